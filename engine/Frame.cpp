@@ -1,4 +1,5 @@
-// The order of a frame. Only this file may include every folder of the engine; nobody registers for a place in it.
+// The order in which everything runs in a frame. Subsystems don't register for it: they are called here, so only this file may include
+// every folder of the engine.
 #include "core/Frame.h"
 #include "animation/Animator.h"
 #include "animation/Tween.h"

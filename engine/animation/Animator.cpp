@@ -5,9 +5,9 @@ namespace engine {
 REGISTER(Animator)
 REGISTER(StateBehaviour)
 
-static std::vector<Ref<Animator>> animators; // that are active, in the order of waking
+static std::vector<Ref<Animator>> animators; // the active ones, in the order in which they were enabled
 
-// What other controllers have taken the place of: one of its behaviours may have asked for that and still be running.
+// Playbacks of replaced controllers, kept until all animators have advanced: the behaviour that replaced one may still be running.
 std::vector<std::unique_ptr<Animator::Playback>> Animator::Playback::replaced;
 
 Animator::Animator() = default;
@@ -21,7 +21,7 @@ int Animator::Hash(std::string_view text)
     return hash == 0 || hash == ~0u ? 1 : static_cast<int>(hash); // the ragdoll's control uses 0 and −1 as "none"
 }
 
-// Everything may be asked and set before the object has ever been active.
+// Creates the playback when needed, so that everything can be read and set before the object has ever been active.
 Animator::Playback* Animator::Ready() const
 {
     if (!controller)
@@ -46,7 +46,7 @@ void Animator::SetController(Ref<AnimatorController> other)
 }
 Ref<AnimatorController> Animator::Controller() const { return controller; }
 
-void Animator::OnCreate() { Ready(); } // notes where the things stand that it will move
+void Animator::OnCreate() { Ready(); } // records the rest pose of the objects that it will animate
 
 void Animator::OnEnable()
 {
@@ -58,13 +58,13 @@ void Animator::OnEnable()
 
 void Animator::OnDisable()
 {
-    m_WasOnlyDisabled = object->IsActive(); // then it goes on where it stood
+    m_WasOnlyDisabled = object->IsActive(); // then the animation continues where it stopped
     std::replace(animators.begin(), animators.end(), Ref<Animator>(this), Ref<Animator>());
 }
 
 void Animator::AdvanceAll()
 {
-    for (size_t i = 0; i < animators.size(); ++i) // clips may wake others, which show their first moment in this frame too
+    for (size_t i = 0; i < animators.size(); ++i) // clips may enable other animators, which must start in this frame too
         if (Animator* animator = animators[i].Get())
             Guard(animator, "Animator", [&] {
                 const Playback* playback = animator->Ready();

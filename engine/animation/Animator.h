@@ -5,7 +5,7 @@ namespace engine {
 class AnimatorController;
 class StateBehaviour;
 
-// A parameter or state, by its name or the hash of it.
+// Identifies a parameter or a state by its name or by the name's hash.
 struct HashedName {
     int hash;
     std::string_view text; // empty when only the hash is known
@@ -23,10 +23,10 @@ struct Parameter {
     float initial = 0;
 };
 
-// Where a layer of an animator stands. The texts belong to its controller.
+// What a layer of an animator is playing. The controller owns the texts.
 struct StateInfo {
     std::string_view name, tag;
-    int hash = 0;   // of "Base Layer." and the name
+    int hash = 0;   // of the layer's and the state's name, such as "Base Layer.Idle"
     float time = 0; // 0 … 1 of the clip
     std::string_view clip;
     float length = 0; // of the clip, seconds
@@ -35,21 +35,21 @@ struct StateInfo {
     bool Is(std::string_view state) const { return name == state; }
 };
 
-// Moves a character or a widget by clips. Code says what happens by setting triggers and parameters; the controller says which clip
-// answers, and what follows. Unknown names do nothing, with one line in the log.
+// Animates a character or a widget with clips. Code reports what happens by setting triggers and parameters. The controller decides which
+// clip plays then, and which one follows. Unknown names have no effect and are logged once.
 class Animator : public Component {
 public:
     float speed = 1;
     Clock clock = Clock::Game;
 
-    // With another controller, whatever has the same name goes on: parameters, states and their time, behaviours.
+    // Parameters, playing states with their time, and behaviours continue if the new controller has them under the same names.
     void SetController(Ref<AnimatorController> controller);
     Ref<AnimatorController> Controller() const;
 
-    // The newest trigger wins on every layer that knows it. All may be set while the object is inactive.
+    // If several triggers are set, each layer follows the newest one that it knows. All parameters can be set while the object is inactive.
     void SetTrigger(HashedName name);
     void ResetTrigger(HashedName name);
-    void SetBool(HashedName name, bool value); // of a trigger: sets or resets it
+    void SetBool(HashedName name, bool value); // for a trigger: sets or resets it
     void SetInteger(HashedName name, int value);
     void SetFloat(HashedName name, float value);
     bool GetBool(HashedName name) const;
@@ -58,7 +58,7 @@ public:
     std::span<const Parameter> Parameters() const; // in the file's order
 
     void Play(HashedName state, float at = 0, int layer = 0); // at once, without a blend
-    void Advance(float seconds);                              // 0 takes up the triggers now
+    void Advance(float seconds);                              // with 0, triggers take effect now instead of in the next frame
     StateInfo Current(int layer = 0) const;
 
     template<class T>
@@ -73,7 +73,7 @@ public:
 
     static int Hash(std::string_view text); // never 0 or −1
 
-    static void AdvanceAll(); // the frame's
+    static void AdvanceAll(); // called once per frame
 
     Animator();
     ~Animator() override;
@@ -83,7 +83,7 @@ public:
 
 private:
     class Playback;
-    Playback* Ready() const; // none without a controller
+    Playback* Ready() const; // null without a controller
     std::vector<Ref<StateBehaviour>> AllBehaviours() const;
 
     Ref<AnimatorController> controller;

@@ -13,7 +13,7 @@ void Blinker::OnDisable()
 
 void Blinker::Open(bool open)
 {
-    const Vector3 shut = lashes ? Vector3(.5f, .01f, .5f) : Vector3(1.04f, .08f, 1); // without lashes the eyes themselves are the line
+    const Vector3 shut = lashes ? Vector3(.5f, .01f, .5f) : Vector3(1.04f, .08f, 1); // without lashes, the flattened eyes form the line
     transform().SetLocalScale(open ? Vector3(1) : shut);
     if (lashes)
         lashes->SetActive(!open);
@@ -21,7 +21,7 @@ void Blinker::Open(bool open)
 
 Routine Blinker::Blink()
 {
-    Random random(Random::NewSeed()); // of its own: no blink may change the game
+    Random random(Random::NewSeed()); // its own generator, so that blinking doesn't change the game's random numbers
     while (true) {
         co_await Seconds(random.Range(least, most));
         Open(false);

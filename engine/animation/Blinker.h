@@ -2,11 +2,11 @@
 #include "engine/data/Registry.h"
 
 namespace engine {
-// A pair of eyes: flattens its object for a moment every few seconds.
+// Makes a pair of eyes blink: flattens its object for a moment every few seconds.
 class Blinker : public Component {
 public:
-    float least = 3, most = 5; // seconds between two
-    Ref<SceneObject> lashes;   // shown meanwhile, if there are any
+    float least = 3, most = 5; // seconds between two blinks
+    Ref<SceneObject> lashes;   // shown while the eyes are closed; may be null
 
     void OnEnable() override;
     void OnDisable() override;

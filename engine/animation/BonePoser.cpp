@@ -42,8 +42,8 @@ void BonePoser::ComeFromShown(uint64_t bones, int layer)
         m_PlaceFrom = m_Place;
 }
 
-// All bones' angles to rotations about y, x and z. Half an angle is only needed up to half a turn: beyond, all signs change together, and
-// that is the same rotation.
+// Converts the angles of all bones to rotations about y, x and z. Half angles are reduced to ±90°: beyond that, all signs of the quaternion
+// change together, which is the same rotation.
 void BonePoser::Turn()
 {
     float sine[3 * Most], cosine[3 * Most];
@@ -63,7 +63,7 @@ void BonePoser::Turn()
     }
 }
 
-// How high a point in the frame of something turned lies above that.
+// Height of the point `p`, given in the local space of an object with rotation `q`, above that object's origin.
 static float HeightOf(const Quaternion& q, const Vector3& p)
 {
     return 2 * (q.x * q.y + q.w * q.z) * p.x + (1 - 2 * (q.x * q.x + q.z * q.z)) * p.y + 2 * (q.y * q.z - q.w * q.x) * p.z;

@@ -3,8 +3,8 @@
 #include "Pose.h"
 
 namespace engine {
-// Puts the bones of a character where its clips want them, and its pelvis so high that the lowest ground point touches the floor. So a walk
-// bobs by itself, and no blend sinks.
+// Poses the bones of a character according to its clips, and sets the pelvis height so that the lowest ground point touches the floor. So a
+// walking character bobs by itself, and its feet never sink into the floor while poses blend.
 class BonePoser {
 public:
     explicit BonePoser(Ref<Bones> bones);
@@ -12,10 +12,11 @@ public:
     uint64_t All() const { return m_All; }
     const Ref<Skeleton>& BonesOf() const { return m_Skeleton; }
 
-    void Clear();                                               // to rest
-    void Lay(const PoseTrack& track, float time, bool isFirst); // over what is there; above the first only the bones it names
+    void Clear();                                               // back to the rest pose
+    void Lay(const PoseTrack& track, float time, bool isFirst); // the first layer sets all bones, later ones only those in the track
 
-    // From now on these bones come from where they are shown; how far they are says `shares` of that layer.
+    // Starts blending these bones from the rotations in which they are shown now. How far the blend is, 0 … 1, is the layer's value in the
+    // `shares` of Show.
     void ComeFromShown(uint64_t bones, int layer);
     void Show(std::span<const float> shares);
 
@@ -28,11 +29,11 @@ private:
     Ref<Skeleton> m_Skeleton;
     size_t m_Count;
     uint64_t m_All;
-    std::vector<float> m_Values, m_Layer; // as in Pose
-    std::vector<Quaternion> m_Turns;      // shown
+    std::vector<float> m_Values, m_Layer; // in the order of Pose::values
+    std::vector<Quaternion> m_Turns;      // as last shown
     std::vector<Quaternion> m_From;
-    std::vector<uint8_t> m_LayerOf;                // whose blend each bone follows
-    std::array<float, 4> m_Place{}, m_PlaceFrom{}; // shift and `air`
-    std::vector<uint8_t> m_Carries;                // a ground point, or a bone that does
+    std::vector<uint8_t> m_LayerOf;                // the layer whose blend each bone follows
+    std::array<float, 4> m_Place{}, m_PlaceFrom{}; // the pelvis's shift, and `air`
+    std::vector<uint8_t> m_Carries;                // 1 for bones that have a ground point, and for all bones above them
 };
 }

@@ -6,7 +6,7 @@ constexpr double AtTheEnd = std::numeric_limits<double>::max();
 
 AnimationClip::~AnimationClip() { delete m_Mirrored; }
 
-// One value: numbers, a colour, yes or no, or the name of a picture.
+// One value: numbers, a colour, yes or no, or the name of an image.
 static std::optional<std::vector<float>> ReadValue(std::string_view target, std::span<const std::string_view> words)
 {
     if (words.size() == 1) {
@@ -54,7 +54,7 @@ static AnimationClip::Track ReadValueTrack(std::string_view key, std::string_vie
             track.curves[i].keys.push_back({time, value[i], 0, 0, track.names.empty() ? read.ease : Ease::Step});
     }
     for (ValueCurve& curve : track.curves) {
-        if (loops && curve.keys.front().time > 0) // only the first round could start from what is there
+        if (loops && curve.keys.front().time > 0) // only the first loop could start from the current value
             curve.keys.insert(curve.keys.begin(), {0, curve.keys.back().value});
         curve.SmoothSlopes();
     }
@@ -99,7 +99,7 @@ void AnimationClip::Finish()
         event.time = std::min(event.time, length);
     std::stable_sort(events.begin(), events.end(), [](const Event& a, const Event& b) { return a.time < b.time; });
     if (loops && length <= 0) {
-        loops = false; // it would go round for ever within one frame
+        loops = false; // it would repeat forever within one frame
         throw Error("a loop needs a length");
     }
 }

@@ -2,15 +2,15 @@
 #include "Pose.h"
 
 namespace engine {
-// Something that moves: a pose after the other, values of objects over time, and calls at their moments.
+// An animation: a sequence of poses, values of objects that change over time, and method calls at given times.
 class AnimationClip : public Asset {
 public:
-    // A value of the animated object or of one below it. Up to four numbers, or names of pictures.
+    // Animates a value of the animated object or of one of its children: up to four numbers, or names of assets such as images.
     struct Track {
         std::string target; // "scale", "Star.turn", "Camera.fieldOfView"
         std::vector<ValueCurve> curves;
-        std::vector<std::string> names; // then the only curve counts through them
-        bool startsFromNow = false;     // its first key takes time
+        std::vector<std::string> names; // if there are any, the only curve holds indices into them
+        bool startsFromNow = false;     // the first key takes time: the track starts from the current value
 
         float EndTime() const { return curves.front().EndTime(); }
     };
@@ -23,13 +23,14 @@ public:
     double length = 0; // seconds
     PoseTrack poses;
     std::vector<Track> tracks;
-    std::vector<Event> events; // by time
+    std::vector<Event> events; // sorted by time
 
-    // `key: text` of a clip that is written as a map: a pose track, a value's track, or calls at a time or the end.
+    // Reads one `key: text` entry of a clip that is written as a map: a pose track, the track of a value, or method calls at a time or at
+    // the end.
     void Read(const PoseBook& book, std::string_view key, std::string_view text);
-    void Finish(); // all keys are read
+    void Finish(); // call it after reading all keys
 
-    Ref<AnimationClip> Mirrored(); // `~run`: poses the other way round, made once
+    Ref<AnimationClip> Mirrored(); // `~run` in files: has mirrored poses, and is created once
     ~AnimationClip() override;
 
 private:

@@ -21,7 +21,7 @@ int AnimatorController::FindState(const Layer& layer, const HashedName& name) co
     return -1;
 }
 
-// A name in a condition is no trigger, even if a state is called like it.
+// A name that is used in a condition is not a trigger, even if a state has the same name.
 int AnimatorController::Parameterized(std::string_view name, ParameterKind kind, float initial)
 {
     const auto [found, isNew] = m_Parameters.emplace(Animator::Hash(name), parameters.size());
@@ -132,7 +132,7 @@ AnimatorController::State& AnimatorController::ReadState(Layer& layer, std::stri
             throw Error("'" + std::string(keyword) + "' is one word too many");
     }
 
-    // In place of an older one it also answers to that one's names: code sets them whatever the game.
+    // A state that replaces an older one keeps the older one's alternative names, because code uses them in every game.
     for (State& older : layer.states)
         if (older.name == name) {
             for (std::string& also : older.also)

@@ -4,8 +4,8 @@
 #include "StateBehaviour.h"
 
 namespace engine {
-// What an animator does when: layers of states, each with a clip, and what leads from one to the next. Read from a file of one line a
-// state, or from text by Read.
+// Decides what an animator plays: layers of states, each with a clip, and the conditions that lead from one state to the next. Files have
+// one line per state, which ReadState reads.
 class AnimatorController : public Asset {
 public:
     struct Condition {
@@ -21,42 +21,42 @@ public:
     struct State {
         std::string name, tag;
         int hash = 0;
-        std::vector<std::string> also; // other names that lead here
+        std::vector<std::string> also; // other names of this state; as triggers they start it too
         Ref<AnimationClip> clip;
-        std::string child;           // whose clip it is; empty: the animated object's
-        std::vector<Condition> when; // the layer rests here while all hold
-        bool goesOn = false;         // after the clip: to the first of `then` whose conditions hold, else to where the layer rests
+        std::string child;           // the child that the clip animates; empty: the animator's own object
+        std::vector<Condition> when; // the layer rests in this state while all of these hold
+        bool goesOn = false;         // after the clip, enters the first of `then` whose conditions hold, else the resting state
         std::vector<Next> then;
-        int timeBy = -1; // this parameter is the clip's time: `timeFrom` its beginning, `timeTo` its end
+        int timeBy = -1; // index of a parameter that sets the clip's time: `timeFrom` is its start, `timeTo` its end
         float timeFrom = 0, timeTo = 1;
         float speed = 1;
         int speedBy = -1;
         float blend = 0;                             // seconds
-        std::vector<Ref<StateBehaviour>> behaviours; // every animator has copies
+        std::vector<Ref<StateBehaviour>> behaviours; // each animator has its own copies
     };
     struct Layer {
         std::string name;
         std::vector<State> states;
-        std::vector<Ref<StateBehaviour>> every; // serve all its states
+        std::vector<Ref<StateBehaviour>> every; // run in all states of the layer
     };
 
     std::vector<Layer> layers;
     std::vector<Parameter> parameters; // in the file's order
 
-    int FindParameter(const HashedName& name) const;                 // −1: none
-    int FindState(const Layer& layer, const HashedName& name) const; // by its own name or another that leads there
-    int Triggered(size_t layer, int parameter) const { return m_Triggered[layer][parameter]; } // −1: nothing there
+    int FindParameter(const HashedName& name) const;                                           // −1: none
+    int FindState(const Layer& layer, const HashedName& name) const;                           // by its name or one in `also`
+    int Triggered(size_t layer, int parameter) const { return m_Triggered[layer][parameter]; } // the state that a trigger starts; −1: none
 
-    // `jump then Falling speed JumpSpeed also Jumping`
+    // Reads a state from a line such as `jump then Falling speed JumpSpeed also Jumping`.
     State& ReadState(Layer& layer, std::string_view name, std::string_view line, float blend);
     void StartFrom(const AnimatorController& base);
-    void Finish(); // all states are read
+    void Finish(); // call it after reading all states
 
 private:
     int Parameterized(std::string_view name, ParameterKind kind, float initial = 0);
     Condition ReadCondition(std::string_view word);
 
-    std::unordered_map<int, int> m_Parameters; // by hash
-    std::vector<std::vector<int>> m_Triggered; // of each layer: where each parameter leads as a trigger
+    std::unordered_map<int, int> m_Parameters; // indices by the hash of the name
+    std::vector<std::vector<int>> m_Triggered; // for each layer and parameter: the state that it starts as a trigger
 };
 }

@@ -1,4 +1,4 @@
-// How clips and controllers are written.
+// Reads the files of clips and controllers.
 #include "Controller.h"
 #include "engine/data/Reading.h"
 #include "engine/data/Resources.h"
@@ -11,7 +11,7 @@ namespace {
 // clip popIn:         { scale: [0, 1 in .4 spring], end: EndOfAnimation }
 void ReadClips(const Yaml& file, std::string_view)
 {
-    static std::map<std::string, PoseBook> books; // by skeleton: later files know the poses of earlier ones
+    static std::map<std::string, PoseBook> books; // by skeleton; later files can use the poses of earlier ones
     static PoseBook none;
     PoseBook* book = &none;
     if (const Yaml skeleton = file.Find("skeleton")) {
@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    // After `from`, a plain name changes what is there, and `+` adds: so a misspelt one is never a new state.
+    // After `from`, a plain name changes an existing entry and `+` adds one. So a misspelt name never creates a new state.
     template<class T>
     T* Choose(std::vector<T>& among, std::string_view& name, bool isChange)
     {

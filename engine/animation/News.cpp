@@ -15,7 +15,7 @@ void News::Tell(Animator& animator)
     std::stable_sort(m_Items.begin(), m_Items.end(), [](const Item& a, const Item& b) { return a.moment < b.moment; });
     for (const Item& item : m_Items)
         Guard(&animator, "Animator", [&] {
-            if (item.event) { // when nobody has the method that is fine: many widgets share a clip
+            if (item.event) { // a missing method is no error: many widgets share a clip
                 Call(*animator.object, item.event->method, item.event->argument);
                 return;
             }

@@ -4,12 +4,13 @@
 #include "Target.h"
 
 namespace engine {
-// What an animator has to tell once everything has moved: calls of its clips, behaviours of its states, and what it switches on or off.
+// Collects what an animator does after everything has moved: method calls of clips, calls to state behaviours, and switching objects on and
+// off.
 class News {
 public:
     enum class Kind { MachineEnter, Exit, Enter, Update, Event };
 
-    // Moments are seconds from the frame's beginning.
+    // Moments are in seconds since the start of the frame.
     void Add(Kind kind, double moment, size_t layer, const StateInfo& state, StateBehaviour& behaviour)
     {
         m_Items.push_back({kind, moment, static_cast<int>(layer), state, behaviour, nullptr});
@@ -17,7 +18,7 @@ public:
     void Add(double moment, const AnimationClip::Event& event) { m_Items.push_back({Kind::Event, moment, 0, {}, {}, &event}); }
     void Add(const Target& target, bool isActive);
 
-    void Tell(Animator& animator); // in the order of their moments
+    void Tell(Animator& animator); // switches objects on and off, then makes the calls in the order of their moments
 
 private:
     struct Item {

@@ -2,13 +2,13 @@
 #include "Controller.h"
 
 namespace engine {
-// The values of an animator's parameters. A trigger is one that is used up.
+// The values of an animator's parameters. A trigger is a parameter that is reset after the animator's next update.
 class ParameterSet {
 public:
     explicit ParameterSet(Ref<AnimatorController> controller);
-    void GoOnFrom(const ParameterSet& older); // whatever has the same name
+    void GoOnFrom(const ParameterSet& older); // copies the parameters that have the same names
 
-    // Unknown names do nothing and read as 0; the log says so once.
+    // Unknown names have no effect, read as 0, and are logged once.
     float Get(const HashedName& name) const { return Value(Find(name)); }
     void Set(const HashedName& name, float value);
     void TellUnknown(const HashedName& name) const;
@@ -18,7 +18,7 @@ public:
 
     std::span<const int> Triggers() const { return m_Triggers; } // the newest last
     void UseUp();
-    bool HasChanged() const { return m_HasChanged; } // since they were used up
+    bool HasChanged() const { return m_HasChanged; } // since the last UseUp
 
 private:
     int Find(const HashedName& name) const;

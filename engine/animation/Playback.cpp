@@ -32,7 +32,7 @@ void Animator::Playback::GoOnFrom(Playback& older)
     parameters.GoOnFrom(older.parameters);
     if (m_Poser && older.m_Poser && m_Poser->BonesOf() == older.m_Poser->BonesOf())
         m_Poser = std::move(older.m_Poser);
-    for (const Target::Place& place : older.m_Places) // by now things may stand elsewhere
+    for (const Target::Place& place : older.m_Places) // keep the recorded rest poses, as objects may have moved since
         for (Target::Place& own : m_Places)
             if (own.object == place.object)
                 own = place;
@@ -121,7 +121,7 @@ int Animator::Playback::NextState(size_t layer) const
     return RestingState(layer);
 }
 
-// How fast a clip runs. What is not finite (10 / 0 s) means its end.
+// Playback rate of a clip. A rate that is not finite (10 / 0 s) jumps to the clip's end.
 double Animator::Playback::Rate(const State& state, double speed) const
 {
     const double rate = speed * state.speed * (state.speedBy >= 0 ? parameters.Value(state.speedBy) : 1);
@@ -163,7 +163,7 @@ void Animator::Playback::Play(const HashedName& name, float at, size_t index)
     m_IsAsleep = false;
 }
 
-// The newest trigger wins on every layer that knows it. Else a layer moves when it should rest elsewhere than before.
+// The newest trigger that a layer knows selects its next state. Otherwise the layer only changes when its resting state has changed.
 void Animator::Playback::Choose(size_t index)
 {
     Layer& layer = m_Layers[index];
@@ -201,7 +201,7 @@ void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFini
     const AnimationClip* clip = next.clip.Get();
     Bind(layer, next);
 
-    // What is cut off leaves its end where the next clip does not take over: nothing half popped, nothing left switched on.
+    // Targets that the next clip doesn't animate get the end values of the old clip, so that nothing stays half popped up or switched on.
     for (const Mover& mover : old)
         if (!hadEnded && (isFinished || std::none_of(layer.movers.begin(), layer.movers.end(),
                                                      [&](const Mover& taken) { return taken.target == mover.target; })))
@@ -215,13 +215,13 @@ void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFini
     layer.blendTime = 0;
     layer.blendLength = blends ? next.blend : 0;
     layer.blendEase = Ease::Smooth;
-    if (blends && clip && clip->poses.StartTime() > 0) { // its first pose takes its own time
+    if (blends && clip && clip->poses.StartTime() > 0) { // the clip's first pose has its own blend time
         const double rate = Rate(next, 1);
         layer.blendLength = rate > 0 ? clip->poses.StartTime() / rate : next.blend;
         layer.blendEase = clip->poses.StartEase();
     }
     if (m_Poser) {
-        uint64_t above = 0; // what other layers hold stays as it is
+        uint64_t above = 0; // bones that higher layers control stay as they are
         for (size_t i = index + 1; i < m_Layers.size(); ++i)
             if (const AnimationClip* held = ClipOf(m_Layers[i]))
                 above |= held->poses.Bones();
@@ -231,7 +231,7 @@ void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFini
     Note(News::Kind::Enter, index);
 }
 
-// Finds what the clip of a state moves, and notes where it stands when it is seen for the first time.
+// Finds the objects that a state's clip animates, and records the rest pose of those that are new.
 void Animator::Playback::Bind(Layer& layer, const State& state)
 {
     layer.movers.clear();
@@ -268,7 +268,7 @@ void Animator::Playback::Advance(double seconds, double speed)
     }
     WriteAll();
     m_IsNew = false;
-    News(std::move(m_News)).Tell(m_Animator); // who is told may exchange the controller, and this with it
+    News(std::move(m_News)).Tell(m_Animator); // last, as a listener may replace the controller and this playback
 }
 
 void Animator::Playback::Progress(size_t index, double seconds, double speed)
@@ -310,7 +310,7 @@ void Animator::Playback::Progress(size_t index, double seconds, double speed)
     Note(News::Kind::Update, index);
 }
 
-// Time goes on within the clip; calls come exactly once.
+// Advances the time within the clip. Each event on the way is queued exactly once.
 void Animator::Playback::Pass(size_t index, double to, double rate)
 {
     Layer& layer = m_Layers[index];

@@ -5,18 +5,20 @@
 #include "ParameterSet.h"
 
 namespace engine {
-// What an animator plays: the layers of its controller, the values of its parameters, and what it has to tell when it has moved things.
+// The playing state of an animator: the layers of its controller, the values of its parameters, and the calls to make after everything has
+// moved.
 class Animator::Playback {
 public:
     Playback(Animator& animator, Ref<AnimatorController> controller);
 
     const Ref<AnimatorController>& Controller() const { return m_Controller; }
-    void GoOnFrom(Playback& older); // of another controller: whatever has the same name. The rest of its behaviours hears no more
+    // Continues what has the same name in the playback of another controller. Behaviours that are left there get no more calls.
+    void GoOnFrom(Playback& older);
     static std::vector<std::unique_ptr<Playback>> replaced;
 
     ParameterSet parameters;
 
-    void Restart(); // every layer from where it rests
+    void Restart(); // starts every layer in its resting state
     void Play(const HashedName& state, float at, size_t layer);
     void Advance(double seconds, double speed);
     StateInfo Info(size_t layer) const;
@@ -29,11 +31,11 @@ private:
 
     struct Layer {
         int state = -1, resting = -1;
-        double time = 0;    // in the clip
-        double called = -1; // its events up to here
+        double time = 0;    // in the clip, seconds
+        double called = -1; // events up to this time have been called
         double blendTime = 0, blendLength = 0;
         Ease blendEase = Ease::Smooth;
-        bool hasEnded = false; // the end has been written: from then on the values are the code's
+        bool hasEnded = false; // the clip's last values have been written: from now on code may change them
         std::vector<Mover> movers;
 
         float BlendShare() const { return blendTime < blendLength ? Apply(blendEase, blendTime / blendLength) : 1; }
@@ -60,13 +62,13 @@ private:
     News m_News;
     double m_Moment = 0, m_End = 0; // in this frame, seconds
     bool m_IsAsleep = false;
-    bool m_IsNew = true;                 // nothing was shown yet from which one could blend
-    std::vector<Target::Place> m_Places; // of all that its clips move
+    bool m_IsNew = true;                 // nothing has been shown yet, so there is nothing to blend from
+    std::vector<Target::Place> m_Places; // the original poses of all objects that its clips move
     std::unique_ptr<BonePoser> m_Poser;
 
     struct Behaviour {
         size_t layer;
-        int state; // −1: serves the whole layer
+        int state; // −1: runs in all states of the layer
         std::unique_ptr<StateBehaviour> behaviour;
     };
     std::vector<Behaviour> m_Behaviours;

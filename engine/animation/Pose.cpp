@@ -47,7 +47,7 @@ const Pose* PoseBook::Find(std::string_view name) const
     return &*entry.pose;
 }
 
-// Later words win: bones that a pose names take the place of what stands before it.
+// Later words win: a pose overrides what earlier words set for the bones that it contains.
 Pose PoseBook::Read(std::span<const std::string_view> words) const
 {
     const Skeleton& skeleton = *m_Skeleton;
@@ -83,7 +83,7 @@ Pose PoseBook::Read(std::span<const std::string_view> words) const
                 const auto& [forward, side] = std::pair(skeleton.bones[bone].forward, skeleton.bones[bone].side);
                 result.values[bone] = numbers[0] * forward;
                 result.values[count + bone] = numbers[2] * (side < 0 ? -1 : 1);
-                result.values[2 * count + bone] = numbers[1] * (side > 0 ? 1 : -1); // a trunk that leans to the right turns the other way
+                result.values[2 * count + bone] = numbers[1] * (side > 0 ? 1 : -1); // the trunk rotates the other way to lean to the right
                 result.bones |= uint64_t(1) << bone;
             }
         } else if (const bool isMirrored = word.starts_with('~'); const Pose* named = Find(word.substr(isMirrored))) {
@@ -137,13 +137,13 @@ PoseTrack PoseTrack::Read(const PoseBook& book, std::string_view text, bool& loo
         track.m_Bones |= track.m_Keys[half].pose.bones;
         loops = true;
     }
-    if (loops && track.m_Keys.front().time > 0) // only the first round starts from what is shown
+    if (loops && track.m_Keys.front().time > 0) // only the first loop starts from the current pose
         track.m_Keys.insert(track.m_Keys.begin(), {0, Ease::Smooth, track.m_Keys.back().pose, {}});
     track.Smooth(loops);
     return track;
 }
 
-// Runs through its poses without a stop, but rests where an angle turns back.
+// Lets the motion pass through the poses without stopping, except where an angle reverses its direction.
 void PoseTrack::Smooth(bool loops)
 {
     const size_t count = m_Keys.size(), values = m_Keys.front().pose.values.size();

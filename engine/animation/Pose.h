@@ -2,11 +2,11 @@
 #include "engine/data/Skeleton.h"
 
 namespace engine {
-// How a character holds itself: every bone's turn in degrees, where the pelvis is moved, and whether it stands. The numbers lie side by
-// side, all x, all y, all z, so that many are worked out at once.
+// The pose of a character: the rotation of every bone in degrees, the shift of the pelvis, and whether the character stands. All x
+// values are stored first, then all y, then all z, so that many are computed at once.
 struct Pose {
-    std::vector<float> values; // x, y and z of each bone, three of the pelvis's shift, and `air`
-    uint64_t bones = 0;        // those that it names
+    std::vector<float> values; // x, y and z of all bones, the pelvis's shift, and `air` (1: does not stand on the floor)
+    uint64_t bones = 0;        // bit mask of the bones that the pose names
 
     static size_t ValueCount(const Skeleton& skeleton) { return skeleton.bones.size() * 3 + 4; }
     Pose Mirrored(const Skeleton& skeleton) const;
@@ -18,7 +18,7 @@ public:
     PoseBook() = default;
     explicit PoseBook(Ref<Skeleton> skeleton) : m_Skeleton(skeleton) {}
 
-    void Add(std::string name, std::string text); // a pose may begin with another, wherever that stands
+    void Add(std::string name, std::string text); // the text may name other poses, even ones that are added later
     Pose Read(std::span<const std::string_view> words) const;
     Ref<Skeleton> BonesOf() const { return m_Skeleton; }
 
@@ -34,7 +34,7 @@ private:
     std::map<std::string, Entry, std::less<>> m_Entries;
 };
 
-// Poses one after the other.
+// A sequence of poses over time.
 class PoseTrack {
 public:
     // `stand, wave in .22, hold .5` or `cycle .8 contact, passing`.
@@ -44,11 +44,11 @@ public:
     float Length() const { return m_Keys.empty() ? 0 : m_Keys.back().time; }
     uint64_t Bones() const { return m_Bones; }
     const Ref<Skeleton>& BonesOf() const { return m_Skeleton; }
-    // A track whose first pose takes time starts from whatever is shown.
+    // If its first pose takes time, a track starts by blending from the pose that is shown.
     float StartTime() const { return m_Keys.empty() ? 0 : m_Keys.front().time; }
     Ease StartEase() const { return m_Keys.empty() ? Ease::Smooth : m_Keys.front().ease; }
 
-    void Evaluate(float time, float* values) const; // as in Pose; fills all
+    void Evaluate(float time, float* values) const; // writes all values, in the order of Pose::values
     PoseTrack Mirrored() const;
 
 private:

@@ -8,7 +8,7 @@ FieldRef FieldOf(Component& component, std::string_view path)
     return Class::Find(typeid(component)) ? FindField(component, path) : FieldRef();
 }
 
-// Flat things stand by their anchored place, which rows and anchors leave alone.
+// Rectangles are moved by their anchored position, because layouts and anchors don't overwrite it.
 FieldRef FlatPlace(const SceneObject& object) { return FieldOf(object.transform(), "anchoredPosition"); }
 
 SceneObject* FindBelow(const SceneObject& object, std::string_view name)
@@ -41,7 +41,7 @@ Target::Place::Place(SceneObject& object)
     if (const FieldRef flat = FlatPlace(object))
         position = Vector3(flat.As<engine::Vector2>(), 0);
     for (int axis = 0; axis < 3; ++axis)
-        if (scale[axis] == 0) // code has shrunk it to nothing until a clip brings it back
+        if (scale[axis] == 0) // code has hidden it with scale 0 until a clip shows it
             scale[axis] = 1;
 }
 
@@ -156,7 +156,7 @@ void Target::Write(const Vector4& value, int count) const
         } else
             transform.SetLocalPosition(m_Place.position + Vector3(value));
         break;
-    case Kind::Turn: // one number: in the picture's plane, or about the vertical
+    case Kind::Turn: // a single number rotates a rectangle in its plane, and other objects about the vertical axis
         if (count == 1)
             transform.SetLocalRotation(m_Place.rotation * (FlatPlace(*m_Object) ? Euler(0, 0, value.x) : Euler(0, value.x, 0)));
         else

@@ -2,23 +2,23 @@
 #include "engine/data/Registry.h"
 
 namespace engine {
-// A value of a scene object that a track moves, found by the words of clip files: `scale`, `Star.turn`, `Camera.fieldOfView`.
+// A value of a scene object that a track animates, found by its name in clip files: `scale`, `Star.turn`, `Camera.fieldOfView`.
 class Target {
 public:
     enum class Kind { None, Shift, Turn, Scale, Active, Number, Vector2, Vector3, Vector4, Color, Alpha, Asset };
 
     Target() = default;
-    Target(SceneObject& object, std::string_view path); // of the object or of one below it, inactive ones included
+    Target(SceneObject& object, std::string_view path); // a value of the object or of a child at any depth, inactive ones included
 
     explicit operator bool() const { return m_Kind != Kind::None && m_Object; }
     Kind What() const { return m_Kind; }
     const Ref<SceneObject>& Owner() const { return m_Object; }
 
-    Vector4 Read(int count) const; // as many numbers as the file gives
+    Vector4 Read(int count) const; // `count`: how many numbers the clip file gives
     void Write(const Vector4& value, int count) const;
     void Write(std::string_view asset) const;
 
-    // Shift, turn and scale count from the object's place in its template.
+    // Shift, turn and scale are relative to this pose, which the object had when its animator was first used.
     struct Place {
         Ref<SceneObject> object;
         Vector3 position, scale;
@@ -40,7 +40,7 @@ private:
 
     Kind m_Kind = Kind::None;
     Ref<SceneObject> m_Object;
-    Ref<Object> m_Component; // that has the field
+    Ref<Object> m_Component; // the one with the field
     FieldRef m_Field;
     Place m_Place;
 };

@@ -4,27 +4,27 @@ namespace engine {
 // Times closer than this are the same moment: sums of durations are not exact.
 constexpr double Moment = 1e-7;
 
-// One tween, or a sequence of them. Time counts from when it was made; −1 is before its beginning, so that what lies at 0 comes once too.
+// One tween, or a sequence of them. Times count from its creation. `now` begins at −1, so that events at time 0 run exactly once too.
 struct TweenRun : Object {
     struct Part {
         double at;
         std::unique_ptr<TweenRun> run;
     };
 
-    std::unique_ptr<TweenStep> step; // none: a sequence or a call
-    std::vector<Part> parts;         // by their beginning
+    std::unique_ptr<TweenStep> step; // null: a sequence or a call
+    std::vector<Part> parts;         // sorted by start time
     Ref<Object> owner;
     Ease ease = Ease::Out;
     EaseFunction function = nullptr;
     std::unique_ptr<ValueCurve> curve;
-    double delay = 0, duration = 0; // of one loop
+    double delay = 0, duration = 0; // seconds; the duration is that of one loop
     int loops = 1;
     bool hasBegun = false, isPaused = false, isOver = false;
     Clock clock = Clock::Real;
     int madeInFrame = Time::frame;
     Callback<void()> onUpdate, onComplete;
     double now = -1;
-    double partsNow = -1; // where the parts stand in the present loop
+    double partsNow = -1; // time that the parts have reached in the current loop
     int loop = 0;
 
     struct Place {
@@ -57,9 +57,9 @@ struct TweenRun : Object {
     }
 };
 
-static std::vector<std::unique_ptr<TweenRun>> tweens; // with gaps where one went into a sequence
+static std::vector<std::unique_ptr<TweenRun>> tweens; // null where a tween was moved into a sequence
 
-// The end of a loop still belongs to it.
+// The loop at a time, and the time within it. The moment at which a loop ends still belongs to that loop.
 TweenRun::Place TweenRun::PlaceAt(double time) const
 {
     if (duration <= 0)
@@ -70,7 +70,7 @@ TweenRun::Place TweenRun::PlaceAt(double time) const
     return {at, std::clamp(time - at * duration, 0., duration)};
 }
 
-// The next moment at which something begins, ends or is called. Sequences go from one to the next, so their calls keep their order.
+// The next moment at which something begins, ends or is called. Sequences advance from one to the next, which keeps calls in order.
 double TweenRun::NextEvent(double after) const
 {
     if (after < delay - Moment)
@@ -112,7 +112,7 @@ void TweenRun::Go(double to)
     if (!isOver)
         Tell("OnUpdate", onUpdate);
     if (to == end && !isOver) {
-        Forget(); // whoever is told finds it ended
+        Forget(); // first, so that callbacks see the tween as ended
         Tell("OnComplete", onComplete);
     }
 }
@@ -126,7 +126,7 @@ void TweenRun::MoveParts(double to)
             parts[i].run->Go(std::max(0., to - at));
 }
 
-// Puts everything back to where a loop begins; nobody is told.
+// Resets all values to the start of a loop, without calling any callbacks.
 void TweenRun::Rewind()
 {
     for (size_t i = parts.size(); i-- > 0;) {
@@ -158,7 +158,7 @@ void TweenRun::Show(double time)
 
 void Tween::Advance()
 {
-    const size_t count = tweens.size(); // what is made meanwhile begins in the next frame
+    const size_t count = tweens.size(); // tweens created by callbacks begin in the next frame
     for (size_t i = 0; i < count; ++i) {
         if (!tweens[i] || tweens[i]->isOver || tweens[i]->isPaused)
             continue;
@@ -187,7 +187,7 @@ Tween::Tween(Ref<Object> owner, float seconds, std::unique_ptr<TweenStep> step)
     tweens.push_back(std::move(run));
 }
 
-// What is said to a tween that is over has no effect.
+// The setters have no effect on a tween that has ended.
 Tween& Tween::SetEase(Ease ease)
 {
     if (m_Run)

@@ -4,50 +4,51 @@
 namespace engine {
 struct TweenRun;
 
-// What a tween moves; made by TweenValue and the functions below it.
+// Changes the value that a tween animates. Created by TweenValue and the functions below it.
 struct TweenStep {
     virtual ~TweenStep() = default;
-    virtual void Begin() = 0;               // reads where the value stands
+    virtual void Begin() = 0;               // reads the start value
     virtual void Apply(float progress) = 0; // 0 … 1, and beyond while it overshoots
 };
 
-// An ease of the game's own: gives the progress at `elapsed` of `duration`.
+// A custom ease: returns the progress after `elapsed` of `duration` seconds.
 using EaseFunction = float (*)(float elapsed, float duration, float overshoot, float period);
 
-// Moves a value to its end, over some time. This is a handle: copied freely, and a routine that waits for it goes on when it ends, however
-// it ends. Runs in real time and with Ease::Out unless told otherwise, since most run while game time stands still.
-// The start value is read when it starts, not when it is made. A destroyed owner ends it silently, an inactive one does not.
+// Moves a value to its end value over some time. This is a handle, which can be copied freely. A routine that waits for a tween continues
+// when the tween ends, whether it completes, is killed or loses its owner. Tweens use real time and Ease::Out by default, because most run
+// while game time stands still. The start value is read when the tween starts, not when it is created. If the owner is destroyed, the tween
+// ends without any call. If the owner is inactive, the tween continues.
 class Tween {
 public:
     Tween() = default;
     Tween(Ref<Object> owner, float seconds, std::unique_ptr<TweenStep> step);
 
     Tween& SetEase(Ease ease);
-    Tween& SetEase(ValueCurve progress); // over its own length, which is stretched to the tween's
+    Tween& SetEase(ValueCurve progress); // the curve is stretched to the tween's duration
     Tween& SetEase(EaseFunction ease);
     Tween& SetDelay(float seconds);
     Tween& SetLoops(int count); // −1: for ever
     Tween& SetClock(Clock clock);
-    Tween& OnUpdate(Callback<void()> call); // sees the new value
+    Tween& OnUpdate(Callback<void()> call); // called after the value has changed
     Tween& OnComplete(Callback<void()> call);
 
-    void Kill(); // neither completes nor calls
+    void Kill(); // leaves the value as it is, and does not call OnComplete
     bool IsActive() const { return bool(m_Run); }
 
-    static void PauseAll(); // those that exist: what a pause menu makes meanwhile moves
+    static void PauseAll(); // existing tweens only, so that a pause menu can start new ones
     static void ResumeAll();
-    static void KillOf(const Object& owner); // of a scene object: its components' tweens too
+    static void KillOf(const Object& owner); // for a scene object, also its components' tweens
     static inline float timeScale = 1;
 
-    static void Advance(); // the frame's
+    static void Advance(); // called once per frame
 
 protected:
     friend class Sequence;
     Ref<TweenRun> m_Run;
 };
 
-// Tweens, waits and calls one after the other or side by side, as one tween. What is put into it no longer runs by itself.
-// Calls and completions keep their order however long a frame is.
+// Combines tweens, waits and calls into one tween, one after the other or at the same time. A tween that is added no longer runs by itself.
+// Calls and completions keep their order, however long a frame is.
 class Sequence : public Tween {
 public:
     explicit Sequence(Ref<Object> owner = {});
@@ -59,7 +60,7 @@ public:
     double Duration() const; // of one loop
 };
 
-// How values lie between two others, also beyond the ends.
+// Interpolates between two values, and extrapolates when `t` is outside 0 … 1.
 template<class T>
 T Between(const T& from, const T& to, float t)
 {
@@ -74,7 +75,7 @@ inline Color Between(const Color& from, const Color& to, float t)
     return {Between(from.r, to.r, t), Between(from.g, to.g, t), Between(from.b, to.b, t), Between(from.a, to.a, t)};
 }
 
-// Whatever can be read and written. The owner is whose end is the tween's end.
+// Tweens any value that can be read and written. The tween ends when `owner` is destroyed.
 template<class T>
 Tween TweenValue(Ref<Object> owner, std::type_identity_t<std::function<T()>> getter, std::type_identity_t<std::function<void(T)>> setter,
                  T end, float seconds)
@@ -95,14 +96,14 @@ Tween TweenValue(Ref<Object> owner, std::type_identity_t<std::function<T()>> get
 
 Tween MoveTo(Transform& target, Vector3 position, float seconds);
 Tween LocalMoveTo(Transform& target, Vector3 position, float seconds);
-Tween RotateTo(Transform& target, Quaternion rotation, float seconds); // the short way
+Tween RotateTo(Transform& target, Quaternion rotation, float seconds); // takes the shortest way
 Tween RotateTo(Transform& target, Vector3 degrees, float seconds);     // likewise
-Tween RotateBy(Transform& target, Vector3 degrees, float seconds);     // about its own axes, also several times around
-Tween TurnTowards(Transform& target, Vector3 point, float seconds);    // about the vertical only
+Tween RotateBy(Transform& target, Vector3 degrees, float seconds);     // about its own axes; may be several full turns
+Tween TurnTowards(Transform& target, Vector3 point, float seconds);    // about the vertical axis only
 Tween ScaleTo(Transform& target, Vector3 scale, float seconds);
 inline Tween ScaleTo(Transform& target, float scale, float seconds) { return ScaleTo(target, Vector3(scale), seconds); }
 
-// Shakes and comes back: `vibrato` half swings a second, backward ones times `elasticity`.
+// Shakes the object and returns to the start: `vibrato` half swings a second, with the backward ones multiplied by `elasticity`.
 Tween PunchScale(Transform& target, Vector3 amount, float seconds, float vibrato = 10, float elasticity = 1);
 Tween PunchRotation(Transform& target, Vector3 degrees, float seconds, float vibrato = 10, float elasticity = 1);
 }

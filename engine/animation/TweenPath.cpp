@@ -4,7 +4,7 @@ namespace engine {
 REGISTER(TweenPath)
 
 namespace {
-// Goes through its points at an even pace.
+// A line through several points, followed at constant speed.
 class Line {
 public:
     Line(std::vector<Vector3> points, bool curved, bool closed) : m_Points(std::move(points)), m_IsCurved(curved), m_IsClosed(closed)
@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    static constexpr int Steps = 12; // of a piece between two points
+    static constexpr int Steps = 12; // segments per piece between two points
 
     int Pieces() const { return std::max<int>(1, m_Points.size() - (m_IsClosed ? 0 : 1)); }
     Vector3 Corner(int i) const
@@ -48,7 +48,7 @@ private:
 
     std::vector<Vector3> m_Points;
     bool m_IsCurved, m_IsClosed;
-    std::vector<float> m_Lengths; // up to each step
+    std::vector<float> m_Lengths; // length of the line up to each step
 };
 
 bool Has(Axes axes, int axis) { return static_cast<int>(axes) >> axis & 1; }
@@ -89,7 +89,7 @@ struct Follow : TweenStep {
     }
 };
 
-std::map<uint64_t, Tween> underWay; // the path of each object
+std::map<uint64_t, Tween> underWay; // current path tween of each object, by ID
 }
 
 Tween FollowPath(Transform& target, const Path& path)

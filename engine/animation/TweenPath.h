@@ -3,30 +3,30 @@
 #include "Tween.h"
 
 namespace engine {
-// Axes that a path leaves alone.
+// Axes that a path does not change.
 enum class Axes { None = 0, X = 1, Y = 2, XY = 3, Z = 4, XZ = 5, YZ = 6, All = 7 };
 
-// A way through points, and how to go along it. It begins where the object stands.
+// A path through points, and how an object moves along it. It starts at the object's position.
 struct Path {
     std::vector<Vector3> waypoints;
     float duration = 1;
     Ease ease = Ease::Linear;
     int loops = 1;
     float delay = 0;
-    bool closed = false;     // comes back to where it began
-    bool curved = true;      // rounds its corners
-    bool relative = false;   // points count from where it begins
+    bool closed = false;     // returns to its start
+    bool curved = true;      // a smooth curve through the points
+    bool relative = false;   // the points are relative to its start
     bool speedBased = false; // `duration` is metres a second
     bool faceAhead = false;
     Axes lockedPosition = Axes::None, lockedRotation = Axes::None;
 };
 
-// A path that a designer has laid; triggers and cannons send things along it.
+// A path placed by a level designer. Triggers and cannons send objects along it.
 class TweenPath : public Component, public Path {
     CLASS(TweenPath, Component, waypoints, duration, ease, loops, delay, closed, curved, relative, speedBased, faceAhead, lockedPosition,
           lockedRotation)
 };
 
-// Takes the place of the object's older path: cannons start one in every physics step.
+// Replaces the object's previous path, because cannons start a new one in every physics step.
 Tween FollowPath(Transform& target, const Path& path);
 }

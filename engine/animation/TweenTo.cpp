@@ -1,4 +1,4 @@
-// What is tweened most: places, turns and sizes.
+// The most common tweens: position, rotation and scale.
 #include "Tween.h"
 
 namespace engine {
@@ -10,7 +10,7 @@ Tween TweenTransform(Transform& target, T (Transform::*get)() const, void (Trans
     return TweenValue<T>(what, [=] { return ((*what).*get)(); }, [=](T value) { ((*what).*set)(value); }, end, seconds);
 }
 
-// Turns from where the object stands when it begins. Three angles, so it may go several times around.
+// Rotates from the object's rotation at the start. Uses three angles, so that the object can rotate by more than a full turn.
 struct TurnBy : TweenStep {
     Ref<Transform> target;
     Vector3 degrees;
@@ -19,7 +19,7 @@ struct TurnBy : TweenStep {
     void Apply(float progress) override { target->SetLocalRotation(from * Euler(degrees * progress)); }
 };
 
-// A punch only adds, so one that begins during another leaves nothing behind.
+// A punch only adds an offset to the current value, so overlapping punches don't leave an offset behind.
 struct Punch : TweenStep {
     Ref<Transform> target;
     Vector3 amount;

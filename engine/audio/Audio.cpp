@@ -11,7 +11,7 @@ struct Service {
     std::vector<std::shared_ptr<Playback>> playing;
     double time = 0;
     bool hasDevice = false;
-    double renderedUntil = 0, due = 0; // without a device: real time, and the frames that it has made due
+    double renderedUntil = 0, due = 0; // without a device: real time up to which sound was mixed, and frames still to mix
     std::unique_ptr<SoundWriter> recording;
     std::vector<float> recorded;
 };

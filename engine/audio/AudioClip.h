@@ -5,12 +5,12 @@ namespace engine {
 struct Samples;
 
 // A sound that can be played: mono for effects and voices, stereo for music and ambience.
-// Name and length are known before the samples are in memory; playing a clip loads them if nobody has.
+// Name and length are known before the samples are loaded. Playing a clip loads its samples if necessary.
 class AudioClip : public Asset {
 public:
     float length = 0; // seconds
 
-    // Decodes on the side; a routine waits for it by co_await.
+    // Decoding in the background. Routines can co_await it.
     class Loading {
     public:
         bool IsActive() const { return m_IsActive && *m_IsActive; }
@@ -22,10 +22,10 @@ public:
 
     void LoadSamples();
     Loading LoadSamplesAside();
-    void UnloadSamples(); // what still sounds keeps its share
+    void UnloadSamples(); // sounds that are still playing keep the samples until they end
     bool HasSamples() const { return m_Samples != nullptr; }
 
-    void SetFile(std::string path); // throws when it is no sound file
+    void SetFile(std::string path); // throws if it is not a sound file
     static Ref<AudioClip> FromSamples(std::string name, Samples samples);
 
 private:

@@ -3,8 +3,8 @@
 #include "engine/data/Registry.h"
 
 namespace engine {
-// Filters of the source beside them, switched by their enabled flag and heard in this order. Which ones are on is read when the source
-// plays; their values, described in Effects.h, are followed every frame.
+// Filters for the AudioSource on the same object, applied in this order. Which filters are enabled is read only when the source starts to
+// play. Their values, described in Effects.h, are updated every frame.
 class LowPassFilter : public Component, public LowPassValues {
     CLASS(LowPassFilter, Component, cutoffFrequency, lowpassResonanceQ)
 };
@@ -25,11 +25,11 @@ class EchoFilter : public Component, public EchoValues {
     CLASS(EchoFilter, Component, delay, decayRatio, dryMix, wetMix)
 };
 
-enum class ReverbPreset { User }; // its own values; there are no others
+enum class ReverbPreset { User }; // the filter's own values; there are no other presets
 
 class ReverbFilter : public Component, public ReverbValues {
 public:
-    // Only kept.
+    // Loaded and saved, but without effect on the sound.
     float density = 100, diffusion = 100, hfReference = 5000, lfReference = 250, reflectionsDelay = 0, reflectionsLevel = -10000;
     float roomHF = 0, roomLF = 0;
     ReverbPreset reverbPreset = ReverbPreset::User;

@@ -53,7 +53,7 @@ bool AudioSource::IsPlaying() const { return m_Playback && !m_Playback->hasEnded
 
 float AudioSource::Time() const { return m_Playback ? m_Playback->position / m_Playback->framesPerSecond : 0; }
 
-// The old place fades while the new one comes in.
+// Crossfades from the old playback position to the new one.
 void AudioSource::SetTime(float seconds)
 {
     if (!IsPlaying())
@@ -95,7 +95,7 @@ void AudioSource::Follow(Playback& playback) const
         playback.orders.effects = Effects(true);
 }
 
-// Both sides in full at the centre, for flat and for placed sounds.
+// At the centre, both channels play at full volume, for 2D and for 3D sounds.
 Gains AudioSource::CurrentGains() const
 {
     const float placed = Clamp01(spatialBlend), flat = volume * (1 - placed);

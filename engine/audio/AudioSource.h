@@ -9,30 +9,30 @@ struct Playback;
 
 enum class RollOff { Logarithmic, Linear, Custom };
 
-// Plays a clip at its object. All fields may be written at any time and are heard from the end of that frame on.
-// It keeps hold of its last play only: an earlier one fades or rings out by itself.
+// Plays a clip at its object's position. Fields may be changed at any time; a change is audible from the end of that frame.
+// A source controls only its latest playback: earlier ones fade out or finish their echoes by themselves.
 class AudioSource : public Component {
 public:
     Ref<AudioClip> clip;
     Ref<MixerGroup> group;
     float volume = 1, pitch = 1;
     bool loop = false;
-    float panStereo = 0;                      // −1 … 1: a balance, the centre plays both sides in full. Not for placed sounds
-    float spatialBlend = 0;                   // 1: heard from where the object is, as a mono sound
-    float minDistance = 1, maxDistance = 500; // metres: full volume up to the first, no further change beyond the second
+    float panStereo = 0;                      // −1 (left) … 1 (right); 0 plays both channels at full volume. Not for positional sounds
+    float spatialBlend = 0;                   // 0: not positional; 1: heard from the object's position, mixed to mono
+    float minDistance = 1, maxDistance = 500; // metres: full volume up to minDistance, no further change beyond maxDistance
     RollOff rolloffMode = RollOff::Logarithmic;
-    ValueCurve rolloffCurve; // Custom: the volume over distance / maxDistance
+    ValueCurve rolloffCurve; // for Custom: the volume as a function of distance / maxDistance
 
-    // Game code copies them; never heard.
+    // Copied by game code, but without effect on the sound.
     float dopplerLevel = 1, spread = 0;
     bool spatialize = false, spatializePostEffects = false;
 
     void Play();                       // from the beginning
-    void PlayScheduled(double time);   // on Audio::Time(); what has passed means at once
-    void SetScheduledEnd(double time); // a later Play forgets it
+    void PlayScheduled(double time);   // in terms of Audio::Time(); a time in the past starts at once
+    void SetScheduledEnd(double time); // only for the current playback, not for a later Play
     void Stop();
-    void Pause();           // only when it plays
-    void UnPause();         // only when it is paused
+    void Pause();           // no effect unless it is playing
+    void UnPause();         // no effect unless it is paused
     bool IsPlaying() const; // from Play until the end or Stop; also before a scheduled start and while paused
     float Time() const;     // seconds into the clip
     void SetTime(float seconds);
@@ -43,7 +43,7 @@ private:
     friend struct Audio;
 
     void Begin(int64_t start, double position);
-    void Follow(Playback& playback) const; // takes over what the fields say now
+    void Follow(Playback& playback) const; // copies the current field values
     EffectValues Effects(bool disabledToo) const;
     Gains CurrentGains() const;
 
@@ -53,14 +53,15 @@ private:
           rolloffCurve, dopplerLevel, spread, spatialize, spatializePostEffects)
 };
 
-// The place from which sounds are heard: the one that was switched on last. Right is always the world's +x, however it turns.
+// The position from which sounds are heard. If there are several listeners, the one enabled last counts. Right is always the world's +x,
+// whatever the listener's rotation.
 class AudioListener : public Component {
 public:
-    static inline float volume = 1; // 0 or 1: the developer's mute key
+    static inline float volume = 1; // 0 or 1; switched by the developers' mute key
 
     void OnEnable() override;
     void OnDisable() override;
-    static Vector3 Place(); // the world's centre without any
+    static Vector3 Place(); // the world's origin if there is no listener
 
     CLASS(AudioListener, Component)
 };

@@ -6,7 +6,7 @@ constexpr float FramesPerMs = MixRate / 1000.f;
 
 float FromDecibels(float decibels) { return std::pow(10.f, decibels / 20); }
 
-// What a voice has sounded like. The whole block is written before anything is read from it.
+// The recent past of a voice's sound. Write a whole block before reading from it.
 class DelayLine {
 public:
     explicit DelayLine(float longest) : m_Values(std::bit_ceil<size_t>(std::max(0.f, longest) + 2 * BlockFrames)) {}
@@ -18,7 +18,7 @@ public:
             At(i) = block[i];
     }
     float& At(int frame) { return m_Values[(m_Now + frame) & (m_Values.size() - 1)]; }
-    // A little before that frame, between two others.
+    // The value `back` frames earlier, interpolated between two frames.
     float At(int frame, float back)
     {
         const int whole = back;
@@ -32,7 +32,7 @@ private:
     size_t m_Now = 0;
 };
 
-// A filter with a cut-off: moves to new settings without a click. Both kinds come out of one circuit, twelve decibels an octave.
+// A low-pass or high-pass filter with 12 dB per octave; both use the same circuit. It moves to new settings gradually, to avoid clicks.
 class Cutoff : public Effect {
 public:
     Cutoff(bool isHighPass, int channels) : m_IsHighPass(isHighPass), m_Channels(channels) {}
@@ -164,7 +164,7 @@ private:
     std::vector<DelayLine> m_Past;
 };
 
-// Scatters a short sound in time, all frequencies alike.
+// An all-pass filter: spreads a short sound over time, all frequencies equally.
 class Scatter {
 public:
     explicit Scatter(int delay) : m_Past(delay) {}
@@ -183,7 +183,7 @@ private:
     size_t m_At = 0;
 };
 
-// A room: eight delays that feed each other. Each loses just so much on its way that all fall by 60 dB in the decay time.
+// The reverberation of a room: eight delay lines that feed each other, each attenuated so that all fall by 60 dB within the decay time.
 class Reverb : public Effect {
 public:
     explicit Reverb(int channels) : m_Channels(channels), m_Input(.1f * MixRate)
@@ -240,7 +240,7 @@ public:
 private:
     static constexpr int Lengths[8] = {1433, 1601, 1867, 2053, 2251, 2399, 2617, 2797}; // frames, without common factors
 
-    // Every line gets a share of every other, and no energy is lost or won.
+    // Mixes every line into every other one, without losing or adding energy.
     static void Mingle(float (&lines)[8])
     {
         for (int apart = 1; apart < 8; apart *= 2)
@@ -265,12 +265,12 @@ private:
             const float trips = seconds * MixRate / Lengths[line];
             m_Keep[line] = FromDecibels(-60 / trips);
             kept += m_Keep[line] * m_Keep[line] / 8;
-            // The rest of the loss at 5 kHz falls to a low-pass.
+            // A low-pass filter provides the additional loss at 5 kHz.
             const float high = FromDecibels(-60 / trips * (1 / highRatio - 1)), square = high * high;
             const float a = 1 - square, b = 1 - square * std::cos(6.2831853f * 5000 / MixRate);
             m_Damping[line] = a > 1e-5f ? (b - std::sqrt(b * b - a * a)) / a : 0;
         }
-        m_Gain = std::sqrt((1 - kept) / kept / 8); // as loud as what goes in, however long it lasts
+        m_Gain = std::sqrt((1 - kept) / kept / 8); // keeps the output as loud as the input, whatever the decay time
     }
 
     const int m_Channels;

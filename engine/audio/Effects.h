@@ -2,8 +2,8 @@
 #include "Samples.h"
 
 namespace engine {
-// What files and game code set on a source's filters. Frequencies in Hz, delays of chorus and echo in ms, times of the reverb in s, its
-// levels in 1/100 dB; a resonance of 1 is flat; all else goes from 0 to 1.
+// Filter settings, as set by files and game code. Frequencies are in Hz, chorus and echo delays in ms, reverb times in s, reverb levels in
+// 1/100 dB. A resonance of 1 is flat. All other values range from 0 to 1.
 struct LowPassValues {
     float cutoffFrequency = 5000, lowpassResonanceQ = 1;
 };
@@ -12,7 +12,7 @@ struct HighPassValues {
 };
 struct ChorusValues {
     float delay = 40, depth = .03f, rate = .8f;
-    float dryMix = .5f, wetMix1 = .5f, wetMix2 = .5f, wetMix3 = .5f; // three voices, a quarter of a turn apart
+    float dryMix = .5f, wetMix1 = .5f, wetMix2 = .5f, wetMix3 = .5f; // wet: three delayed copies, modulated 90° apart
 };
 struct DistortionValues {
     float distortionLevel = .5f;
@@ -26,7 +26,7 @@ struct ReverbValues {
     float reverbDelay = .04f, decayTime = 1, decayHFRatio = .5f;
 };
 
-// The filters that are on, in the order in which they are heard.
+// The settings of a source's filters, in the order in which they are applied. A filter without settings is bypassed.
 struct EffectValues {
     std::optional<LowPassValues> lowPass;
     std::optional<HighPassValues> highPass;
@@ -36,13 +36,13 @@ struct EffectValues {
     std::optional<ReverbValues> reverb;
 };
 
-// One filter of one voice, with its memory. That is laid out when it is made, so that mixing never allocates: an echo can get shorter
-// while it sounds, but not longer.
+// One filter of one voice, with its delay buffers. The constructor allocates them, because mixing must never allocate. So the delay of an
+// echo can get shorter while it plays, but not longer than it was at the start.
 class Effect {
 public:
     virtual ~Effect() = default;
     virtual void Process(Block& sound, const EffectValues& values) = 0;
-    virtual int Memory() const { return 0; } // frames that may pass in silence before it sounds again
+    virtual int Memory() const { return 0; } // frames of silence that may pass before an echo follows
 };
 
 std::vector<std::unique_ptr<Effect>> MakeEffects(const EffectValues& values, int channels);

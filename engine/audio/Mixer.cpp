@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 constexpr float Loudest = .95f;
 
-// Fading echoes end in numbers so small that processors take many times as long for them: they count as zero while this lives.
+// Treats denormal numbers as zero while this object exists. Fading echoes end in such tiny numbers, which take many times as long.
 class NoTinyNumbers {
 #ifdef __SSE__
 public:
@@ -27,10 +27,10 @@ void Limiter::Process(Block& sound)
         peak = std::max({peak, std::abs(sound.left[i]), std::abs(sound.right[i])});
     const float allowed = peak > Loudest ? Loudest / peak : 1;
 
-    // Down at once, up again in about half a second.
+    // Lower the gain at once, and raise it again within about half a second.
     float next = std::min({m_Allowed, allowed, m_Gain + .02f * (1 - m_Gain)});
     if (next > .9999f)
-        next = 1; // else it would never quite come to rest
+        next = 1; // otherwise the gain would never quite reach 1
     const float step = (next - m_Gain) / BlockFrames;
     for (int i = 0; i < BlockFrames; ++i) {
         const float gain = m_Gain + step * i;
@@ -65,14 +65,14 @@ void Mixer::Fill(float* stereo, int frames)
 
 void Mixer::Unpack()
 {
-    std::vector<std::shared_ptr<Stream>> streams; // shares: their voices may end meanwhile
+    std::vector<std::shared_ptr<Stream>> streams; // shared ownership, as their voices may end meanwhile
     {
         const Locked hold(lock);
         for (const Voice* voice : voices)
             if (voice->Rest())
                 streams.push_back(voice->Rest());
     }
-    // By turns, so that none waits until others have plenty.
+    // Unpack one piece of each stream in turn, so that no stream waits until the others are full.
     while (!streams.empty())
         std::erase_if(streams, [this](const auto& stream) { return !stream->Unpack(lock); });
 }

@@ -3,34 +3,35 @@
 #include "Voice.h"
 
 namespace engine {
-// Keeps the sum of all voices below full scale. Looks a block ahead, so the volume is down before the loud part comes.
+// Keeps the sum of all voices below full scale. Looks one block ahead, so that the volume is already down when a loud part begins.
 class Limiter {
 public:
-    void Process(Block& sound);                  // gives back the block before
-    bool IsAtRest() const { return m_IsAtRest; } // silence would come out as silence
+    void Process(Block& sound);                  // replaces `sound` by the previous block, limited
+    bool IsAtRest() const { return m_IsAtRest; } // silent input would give silent output
 
 private:
     Block m_Waiting;
-    float m_Allowed = 1, m_Gain = 1; // for the waiting block as a whole; at its beginning
+    // For the waiting block: the highest gain that keeps it below the limit, and the gain at its start.
+    float m_Allowed = 1, m_Gain = 1;
     bool m_IsAtRest = true;
 };
 
-// Adds up the voices. One thread fills, the game's thread changes voices in between; both hold the lock while they do.
-// Never allocates while it fills.
+// Mixes the voices. One thread calls Fill, the game's thread changes the voices between these calls; both hold the lock while they do so.
+// Fill never allocates.
 class Mixer {
 public:
     Lock lock;
-    std::vector<Voice*> voices;  // under the lock
-    std::vector<float> recorded; // what was filled since it was last emptied, as much as its capacity holds
+    std::vector<Voice*> voices;  // access only under the lock
+    std::vector<float> recorded; // the output since this was last emptied; never grows beyond its capacity
 
-    void Fill(float* stereo, int frames);     // the next so many frames, left and right by turns
-    void Unpack();                            // what long sounds will need next; before each filling, or all the time on a third thread
-    int64_t Clock() const { return m_Clock; } // where the next block begins, in frames; under the lock
+    void Fill(float* stereo, int frames);     // writes the next frames, left and right interleaved
+    void Unpack();                            // decodes what long sounds need next; before each Fill, or all the time on a third thread
+    int64_t Clock() const { return m_Clock; } // start of the next block, in frames; call only under the lock
 
 private:
     void MixBlock();
 
-    Block m_Ready; // the block that is being handed out
+    Block m_Ready; // the mixed block that Fill is copying out
     int m_HandedOut = BlockFrames;
     int64_t m_Clock = 0;
     Limiter m_Limiter;

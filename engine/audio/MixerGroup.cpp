@@ -10,7 +10,7 @@ static std::vector<MixerGroup*>& Groups()
     return groups;
 }
 
-// Running levels, by parameter. They belong to the mixer: the game reads the authored level as full volume.
+// Current levels, by parameter. They are kept apart from the authored levels, which the game reads as full volume.
 static std::map<std::string, float, std::less<>> runningLevels;
 
 MixerGroup::MixerGroup() { Groups().push_back(this); }

@@ -2,16 +2,16 @@
 #include "engine/data/Registry.h"
 
 namespace engine {
-// A volume for many sounds: Master over Music, SFX and VO.
+// A common volume for many sounds. Master is the parent of Music, SFX and VO.
 class MixerGroup : public Asset {
 public:
     Ref<MixerGroup> parent;
-    float level = 0;       // decibels at full volume, as authored; −80 is silence
-    std::string parameter; // the name under which Audio::SetParameter moves the running level, which never touches this asset
+    float level = 0;       // decibels: the authored level, which the game treats as full volume; −80 is silence
+    std::string parameter; // name for Audio::SetParameter, which changes the current level but never this asset
 
     MixerGroup();
     ~MixerGroup() override;
-    float Gain() const; // as it runs, with all above it
+    float Gain() const; // current gain as a factor, including all parents
 
     CLASS(MixerGroup, Asset, parent, level, parameter)
 };

@@ -3,17 +3,17 @@
 #include "Voice.h"
 
 namespace engine {
-// One play of a source, as the game's thread sees it. It lives until its last echo, whatever the source does meanwhile.
+// One playback of a source, as the game's thread sees it. It exists until its last echo has died away, even if the source is destroyed.
 struct Playback {
-    Voice voice;          // the mixer's: touched only under its lock
-    Voice::Orders orders; // handed over at the end of each frame
-    Gains gains;          // the source's own, without its group
+    Voice voice;          // used by the mixer: access only under the mixer's lock
+    Voice::Orders orders; // copied to `voice` at the end of each frame
+    Gains gains;          // of the source alone, without its group's volume
     Ref<AudioSource> source;
     Ref<MixerGroup> group;
-    double framesPerSecond; // of the clip
+    double framesPerSecond; // sample rate of the clip
     bool isHandedOver = false;
 
-    // As of the frame's beginning.
+    // State at the start of the frame.
     double position;
     bool hasEnded = false, isOver = false;
 
@@ -24,6 +24,6 @@ struct Playback {
     {
     }
 
-    static void Begin(std::shared_ptr<Playback> playback); // heard from the end of this frame on
+    static void Begin(std::shared_ptr<Playback> playback); // audible from the end of this frame
 };
 }

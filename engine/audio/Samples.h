@@ -5,15 +5,15 @@ namespace engine {
 constexpr int MixRate = 48000;   // frames a second; a frame is one value for each channel
 constexpr int BlockFrames = 256; // the mixer works in blocks that begin at multiples of this
 
-// Sound as it lies in memory, channels by turns.
+// Decoded sound in memory, with interleaved channels.
 struct Samples {
-    static constexpr float One = 32767; // the number that stands for 1
+    static constexpr float One = 32767; // the integer that represents 1.0
     static int16_t Number(float value) { return static_cast<int16_t>(std::lrint(std::clamp(value, -1.f, 1.f) * One)); }
 
     int rate = MixRate, channels = 1;
     std::vector<int16_t> values;
 
-    // Of a long sound they are the beginning: what follows is unpacked while it plays.
+    // Only for a long sound: `values` holds just its beginning, the rest is decoded from `file` during playback.
     std::string file;
     int64_t framesInFile = 0;
 
@@ -23,12 +23,12 @@ struct Samples {
     void Add(float value) { values.push_back(Number(value)); }
 };
 
-// Packing spoils a sound's first and last moments. So a file with this comment holds a loop that goes on for so many frames at both ends,
-// and they are left out when it is read.
+// Compression distorts the start and the end of a sound. So a sound file with LoopComment as its comment holds a loop that continues for
+// LoopMargin extra frames at both ends. They are skipped when the file is read.
 constexpr const char* LoopComment = "loop with margins";
 constexpr int LoopMargin = 4096;
 
-// A piece of sound on its way to the ear. Mono sounds use `left` alone until they are placed.
+// A piece of sound that is being mixed. Mono sounds use only `left` until they are distributed to both sides.
 struct Block {
     float left[BlockFrames] = {}, right[BlockFrames] = {};
 };

@@ -23,7 +23,7 @@ bool OpenDevice(Mixer& mixer)
     wanted.samples = 1024;
     wanted.callback = FillDevice;
     wanted.userdata = &mixer;
-    // Without a sound card the system's libraries would write ten lines of complaints while they look for one.
+    // Don't try without a sound card: the system's libraries would log ten lines of errors while they look for one.
     device = SDL_GetNumAudioDevices(0) != 0 ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
     SDL_PauseAudioDevice(device, 0);
     return device != 0;
@@ -34,8 +34,8 @@ bool IsHeard(const std::string& driver)
     return SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_PLAYING && driver == SDL_GetCurrentAudioDriver();
 }
 
-// A sound server that was started anew knows nobody, and SDL only looks for it when its driver starts anew, too. Until it is there, a
-// device that nobody hears keeps the time.
+// A restarted sound server has forgotten its clients, and SDL only looks for the server when SDL's driver restarts too. Until the server is
+// back, a silent dummy device keeps the time.
 bool OpenAnew(Mixer& mixer, const std::string& driver)
 {
     if (SDL_AudioInit(driver.c_str()) == 0 && OpenDevice(mixer))
@@ -56,11 +56,11 @@ bool SoundDevice::Open(Mixer& mixer)
         return false;
     }
     unpacking = std::jthread([&mixer, driver](const std::stop_token& end) {
-        constexpr int often = 100, seldom = 1600; // every two seconds, every half minute
+        constexpr int often = 100, seldom = 1600; // in steps of 20 ms: every 2 seconds, every 32 seconds
         for (int i = 1, pause = often; !end.stop_requested(); ++i, std::this_thread::sleep_for(std::chrono::milliseconds(20))) {
             mixer.Unpack();
             if (i % pause == 0 && !IsHeard(driver))
-                pause = OpenAnew(mixer, driver) ? often : std::min(pause * 2, seldom); // some libraries complain about each vain try
+                pause = OpenAnew(mixer, driver) ? often : std::min(pause * 2, seldom); // some libraries log each failed attempt
         }
     });
     return true;
@@ -68,13 +68,13 @@ bool SoundDevice::Open(Mixer& mixer)
 
 void SoundDevice::Close()
 {
-    unpacking = {}; // from here on nobody else changes the device
+    unpacking = {}; // stops the thread that also changes the device
     if (!device)
         return;
-    SDL_CloseAudioDevice(device); // waits until its thread is done
+    SDL_CloseAudioDevice(device); // waits for the device's thread to end
     device = 0;
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-void SoundDevice::Play(std::span<const float>) {} // nobody listens
+void SoundDevice::Play(std::span<const float>) {} // only called when there is no device
 }

@@ -4,10 +4,10 @@
 namespace engine {
 class Mixer;
 
-// The machine's sound output: asks the mixer for more on a thread of its own.
+// The machine's sound output. It requests sound from the mixer on its own thread.
 struct SoundDevice {
-    static bool Open(Mixer& mixer); // false: there is none
+    static bool Open(Mixer& mixer); // false: there is no sound device
     static void Close();
-    static void Play(std::span<const float> stereo); // what the frame has mixed itself: for machines without threads
+    static void Play(std::span<const float> stereo); // plays what the frame loop has mixed: for browsers, which have no audio thread
 };
 }

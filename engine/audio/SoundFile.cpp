@@ -41,7 +41,7 @@ int64_t SoundFile::Read(std::span<float> to) { return sf_readf_float(m_Library->
 
 static std::vector<std::future<void>>& Decoding()
 {
-    static auto* decoding = new std::vector<std::future<void>>; // at the program's end nothing may wait for it
+    static auto* decoding = new std::vector<std::future<void>>; // never destroyed, so that the program's exit doesn't wait for it
     return *decoding;
 }
 

@@ -2,10 +2,10 @@
 #include "Samples.h"
 
 namespace engine {
-// A packed sound as the platform's library reads it: with the margins of loops.
+// A compressed sound file as the platform's library reads it: including the margins of loops (see LoopMargin).
 class SoundFile {
 public:
-    static std::unique_ptr<SoundFile> Open(const std::string& path); // none when it is no sound file with one or two channels
+    static std::unique_ptr<SoundFile> Open(const std::string& path); // null if it is not a sound file with one or two channels
     ~SoundFile();
 
     int rate = 0, channels = 0;
@@ -13,7 +13,7 @@ public:
     bool isLoop = false;
 
     void GoTo(int64_t frame);
-    int64_t Read(std::span<float> to); // the next frames, channels by turns. Gives how many there were
+    int64_t Read(std::span<float> to); // reads the next frames, channels interleaved; returns their number
 
 private:
     struct Library;
@@ -21,9 +21,9 @@ private:
     const std::unique_ptr<Library> m_Library;
 };
 
-// Loads what a clip keeps of a file on another thread; `done` runs on the main one, at the start of a frame.
+// Decodes on another thread the part of a file that a clip keeps in memory. `done` runs on the main thread, at the start of a frame.
 void DecodeAside(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done);
-void FinishDecoding(); // waits for all that has begun
+void FinishDecoding(); // waits until all decoding that has started is finished
 
 // Writes a stereo WAV file piece by piece.
 class SoundWriter {

@@ -9,12 +9,12 @@ Stream::Stream(const Samples& beginning, double position)
       m_Frames(beginning.framesInFile),
       m_Channels(beginning.channels),
       m_Count((m_Frames - m_Beginning + PieceFrames - 1) / PieceFrames),
-      m_Position(std::fmod(position, m_Frames)) // as the voice does in a loop
+      m_Position(std::fmod(position, m_Frames)) // wraps around, as the voice does in a loop
 {
     if (position == 0)
         return;
     Lock nobodyElse;
-    for (int i = 0; i < 2; ++i) // the first may be left at once
+    for (int i = 0; i < 2; ++i) // two pieces, because the voice may leave the first one at once
         Unpack(nobodyElse);
 }
 
@@ -29,10 +29,10 @@ Stretch Stream::Around(int64_t frame) const
     return {};
 }
 
-// Finds the first piece on the voice's way that is not there, and one that it will not need soon.
+// Finds the next piece that the voice needs and that is not loaded (`wanted`), and a piece in memory that it can replace.
 Stream::Piece* Stream::FindOutdated(int& wanted)
 {
-    const int now = std::max<int64_t>(0, m_Position - 1 - m_Beginning) / PieceFrames; // between frames, the one before counts too
+    const int now = std::max<int64_t>(0, m_Position - 1 - m_Beginning) / PieceFrames; // interpolation also needs the frame before
     const auto steps = [&](int piece) { return (piece - now + m_Count) % m_Count; };
     std::array<bool, std::tuple_size_v<decltype(m_Pieces)>> isThere{};
     Piece* outdated = nullptr;

@@ -3,23 +3,23 @@
 #include "SoundReader.h"
 
 namespace engine {
-// Frames of a clip that lie together in memory.
+// A range of a clip's frames that is contiguous in memory.
 struct Stretch {
-    const int16_t* values = nullptr; // none: they are not there
+    const int16_t* values = nullptr; // null: the frames are not in memory
     int64_t from = 0, to = 0;
 };
 
-// What follows the beginning of a long sound: the next second of it, unpacked ahead of its voice. Where the sound goes round, the beginning
-// gives time to come back here.
+// Decodes the part of a long sound that follows the beginning in Samples, about a second ahead of the voice. When the sound loops, the
+// voice first plays the beginning from memory. That leaves time to decode what follows it again.
 class Stream {
 public:
     Stream(const Samples& beginning, double position);
 
-    // The voice's, under the mixer's lock
+    // Called by the voice, under the mixer's lock.
     Stretch Around(int64_t frame) const;
     void Follow(double position) { m_Position = position; }
 
-    bool Unpack(Lock& lock); // the next piece, under the lock only to hand it over. False: all is there
+    bool Unpack(Lock& lock); // decodes the next piece, without holding the lock meanwhile. False: no piece is missing
 
 private:
     struct Piece {
@@ -31,8 +31,8 @@ private:
 
     const std::string m_File;
     const int64_t m_Beginning, m_Frames;
-    const int m_Channels, m_Count;       // of all pieces
-    std::optional<SoundReader> m_Reader; // of whoever unpacks
+    const int m_Channels, m_Count;       // m_Count: number of pieces
+    std::optional<SoundReader> m_Reader; // used only by the thread that calls Unpack
     int64_t m_Position;
     std::array<Piece, 4> m_Pieces;
 };

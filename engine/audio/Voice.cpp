@@ -5,10 +5,10 @@ namespace {
 constexpr float Inaudible = 1e-5f;
 constexpr int LongestRinging = 20 * MixRate; // an echo that does not decay would sound for ever
 
-// Volumes that are written once a frame sound smooth when each block goes 40 % of the way.
+// Smooths volumes, which change only once a frame: each block covers 40 % of the remaining difference.
 float Glide(float from, float to) { return std::abs(to - from) < 1e-4f ? to : from + .4f * (to - from); }
 
-// On a curve through four neighbours, between the second and the third.
+// Interpolates between `b` and `c`, on a curve through all four values.
 float Between(float a, float b, float c, float d, float t)
 {
     return b + .5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
@@ -66,7 +66,7 @@ void Voice::Mix(Block& sum, int64_t clock)
     m_IsOver = m_HasEnded && (m_Quiet > m_Memory || m_Ringing > LongestRinging + MixRate / 10);
 }
 
-// Fills in what the clip gives to this block. False: nothing.
+// Reads the clip's sound for this block. Returns false if there is none.
 bool Voice::Read(Block& sound, int64_t clock)
 {
     if (m_HasEnded)
@@ -75,7 +75,7 @@ bool Voice::Read(Block& sound, int64_t clock)
     int from = 0;
     if (!m_HasStarted) {
         const int64_t start = std::max(orders.start, clock);
-        if (orders.isStopped || (end <= start && end < clock + BlockFrames)) { // never begins just to fade out
+        if (orders.isStopped || (end <= start && end < clock + BlockFrames)) { // don't start a sound only to fade it out
             m_HasEnded = true;
             return false;
         }
@@ -98,7 +98,7 @@ bool Voice::Read(Block& sound, int64_t clock)
     return true;
 }
 
-// Returns where the clip has come to its end, or the block's.
+// Returns the frame within the block at which the clip ends, or the block's length.
 int Voice::ReadClip(Block& sound, int from)
 {
     const int channels = m_Samples->channels;
@@ -112,12 +112,12 @@ int Voice::ReadClip(Block& sound, int from)
         const int64_t frame = m_Position;
         const int room = BlockFrames - i;
         const Stretch near = Around(frame);
-        if (!near.values) { // the disk is late: silence keeps the beat
+        if (!near.values) { // not loaded in time: stay silent, but keep the timing
             m_Position += room * speed;
             break;
         }
         const int16_t* values = near.values + (frame - near.from) * channels;
-        if (speed == 1 && frame == m_Position) { // the usual case: as it was recorded
+        if (speed == 1 && frame == m_Position) { // the usual case: original pitch and sample rate
             const int count = std::min<int64_t>(room, near.to - frame);
             if (channels == 1)
                 for (int k = 0; k < count; ++k)
@@ -132,7 +132,7 @@ int Voice::ReadClip(Block& sound, int from)
             continue;
         }
 
-        if (frame > near.from && frame + 3 < near.to) { // other pitches and rates: far from the stretch's ends
+        if (frame > near.from && frame + 3 < near.to) { // other pitches and rates, if the stretch contains all neighbouring frames
             const double left = near.to - 3 - m_Position;
             const int count = speed * room < left ? room : std::max<int>(1, left / speed);
             const float part = m_Position - frame;
@@ -162,7 +162,7 @@ Stretch Voice::Around(int64_t frame) const
     return m_Rest && frame >= m_Samples->Frames() ? m_Rest->Around(frame) : Stretch{m_Samples->values.data(), 0, m_Samples->Frames()};
 }
 
-// Also beyond the clip's ends.
+// The value of a frame, which may also be before the clip's start or after its end.
 float Voice::Value(int64_t frame, int channel) const
 {
     if (orders.loop)
@@ -173,7 +173,7 @@ float Voice::Value(int64_t frame, int channel) const
     return near.values ? Unit * near.values[(frame - near.from) * m_Samples->channels + channel] : 0;
 }
 
-// Up to `fadeAt` the sound is there or comes back, from then on it goes.
+// Fades the sound in up to the frame `fadeAt`, and out from there on.
 void Voice::Fade(Block& sound, int from, int fadeAt)
 {
     if (m_Level == 1 && fadeAt == BlockFrames)

@@ -3,24 +3,25 @@
 #include "Stream.h"
 
 namespace engine {
-// How much of each channel reaches each ear: its own share, and a share of both channels together for placed sounds.
+// Gains for the left and the right output. `left` and `right` apply to the channel of the same side. The other two apply to both channels
+// mixed to mono, which positional sounds use.
 struct Gains {
     float left = 1, right = 1;
     float leftOfBoth = 0, rightOfBoth = 0;
 };
 
-// One play of a clip, from its first sample to its last echo. The mixer's; the game touches it only while it holds the mixer's lock.
+// One playback of a clip, from its first sample to its last echo. Used by the mixer: the game must hold the mixer's lock to access it.
 class Voice {
 public:
     static constexpr int64_t Never = std::numeric_limits<int64_t>::max();
 
-    // What the game wants. Times are frames of the mixing clock; those that have passed mean the next block's beginning.
+    // What the game requests. Times are in frames of the mixing clock; a time in the past means the start of the next block.
     struct Orders {
         int64_t start = 0, end = Never;
         bool isPaused = false, isStopped = false, loop = false;
         float pitch = 1;
         Gains gains;
-        EffectValues effects; // which are on was settled when the voice was made
+        EffectValues effects; // only values can change: which filters are on is fixed when the voice is created
     };
     Orders orders;
 
@@ -29,8 +30,8 @@ public:
     const std::shared_ptr<Stream>& Rest() const { return m_Rest; }
     bool HasEffects() const { return !m_Effects.empty(); }
     double Position() const { return m_Position; } // in frames of the clip
-    bool HasEnded() const { return m_HasEnded; }   // nothing more comes from the clip
-    bool IsOver() const { return m_IsOver; }       // and all echoes have died away
+    bool HasEnded() const { return m_HasEnded; }   // the clip has ended or was stopped; echoes may remain
+    bool IsOver() const { return m_IsOver; }       // HasEnded, and all echoes have died away
     void Mix(Block& sum, int64_t clock);           // adds the block that begins at `clock`
 
 private:
@@ -42,12 +43,12 @@ private:
     void ListenForEchoes(const Block& sound);
     void Place(const Block& sound, Block& sum);
 
-    const std::shared_ptr<const Samples> m_Samples; // a share: the clip may be unloaded meanwhile
-    const std::shared_ptr<Stream> m_Rest;           // of a long sound
+    const std::shared_ptr<const Samples> m_Samples; // shared, because the clip may be unloaded during playback
+    const std::shared_ptr<Stream> m_Rest;           // of a long sound; null for others
     const int64_t m_Frames;
     std::vector<std::unique_ptr<Effect>> m_Effects;
     double m_Position;
-    float m_Level = 1; // falls to 0 over a block's length when it pauses or ends, so that nothing clicks
+    float m_Level = 1; // fades to 0 over the length of a block on pause or end, to avoid clicks
     Gains m_Gains;
     int m_Memory = 0, m_Quiet = 0, m_Ringing = 0; // frames
     bool m_HasStarted = false, m_HasEnded = false, m_IsOver = false;

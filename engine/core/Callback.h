@@ -6,17 +6,17 @@ namespace engine {
 template<class F>
 class Callback;
 
-// What makes callbacks the same, whatever they are called with.
+// Identifies a callback, whatever its signature: callbacks with equal keys are equal.
 struct CallbackKey {
     uint64_t receiverId = 0;
-    const void* receiver = nullptr; // only of what has no id
+    const void* receiver = nullptr; // only for receivers without an id
     std::array<uintptr_t, 2> method{};
     const void* lambda = nullptr;
     auto operator<=>(const CallbackKey&) const = default;
 };
 
 // Something to call later: a method on a receiver, a function or a lambda.
-// Two are the same when receiver and method are the same (an override is the same method as its base's); a lambda equals only its copies.
+// Two callbacks are equal when receiver and method are equal (an override counts as its base's method). A lambda equals only its copies.
 template<class R, class... Args>
 class Callback<R(Args...)> {
 public:
@@ -56,11 +56,11 @@ public:
         }
     }
 
-    // The receiver, if there is one that can be destroyed, is still there.
+    // False when empty or when the receiver was destroyed. A receiver that is not an Object counts as alive.
     bool IsAlive() const { return m_Invoke && (!m_ReceiverId || Object::Exists(m_ReceiverId)); }
     explicit operator bool() const { return m_Invoke != nullptr; }
 
-    // Does nothing, and gives an empty value, when there is nothing to call any more.
+    // Does nothing and returns a default value when `IsAlive()` is false.
     R operator()(Args... args) const
     {
         if (!IsAlive())
@@ -77,8 +77,8 @@ private:
     {
         if (!receiver)
             throw Error("a callback without a receiver");
-        // The bytes of a method pointer hold a virtual method's place in the table, equal in base and override.
-        // Addresses of functions would not do: compilers merge equal bodies.
+        // For a virtual method, the bytes of the method pointer hold its vtable index, which is the same in base and override.
+        // Function addresses would not identify a method, because compilers merge functions with equal bodies.
         static_assert(sizeof method == sizeof m_Method);
         std::memcpy(m_Method, &method, sizeof method);
         m_Receiver = const_cast<std::remove_const_t<T>*>(receiver);
@@ -98,7 +98,7 @@ private:
     std::shared_ptr<void> m_Lambda;
 };
 
-// Counts calls inside one another: files can wire conditions and actions in a circle.
+// Limits the depth of nested calls, because content files can wire conditions and actions into an endless loop.
 class NestedCall {
 public:
     NestedCall()
@@ -114,8 +114,8 @@ private:
     static inline int s_Depth = 0;
 };
 
-// Callbacks that are called together, in the order of adding. The same one may be in it twice.
-// A call goes through the list as it was when the call began; an error in a handler ends the call and reaches the caller.
+// A list of callbacks that are called together, in the order in which they were added. It may contain the same callback twice.
+// Handlers added or removed during a call count from the next call on. An exception in a handler skips the rest and reaches the caller.
 template<class... Args>
 class Delegate {
 public:
@@ -132,7 +132,7 @@ public:
         Add(Handler(receiver, method));
     }
 
-    // The last one that is the same, or nothing.
+    // Removes the last handler that equals this one, if there is any.
     void Remove(const Handler& handler)
     {
         if (!m_Handlers)
@@ -159,7 +159,7 @@ public:
         if (!m_Handlers || m_Handlers->empty())
             return;
         NestedCall nested;
-        const auto handlers = m_Handlers; // handlers may add and remove meanwhile
+        const auto handlers = m_Handlers; // handlers may add or remove handlers during the call
         for (const Handler& handler : *handlers)
             handler(args...);
     }

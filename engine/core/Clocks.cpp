@@ -12,7 +12,7 @@ double MachineSeconds()
 struct Source {
     std::function<double()> read;
     double last = -1;   // nothing read yet
-    double carried = 0; // what whole steps have left over
+    double carried = 0; // seconds left over from rounding to whole steps
     int64_t utcAtStart = 0;
     double startedAt = 0;
 };
@@ -45,7 +45,8 @@ void Time::BeginFrame()
     source.last = now;
     ++frame;
 
-    // Frames a little early or late would have no step or two by turns, and everything would judder.
+    // On 60 Hz screens, round each frame to whole steps.
+    // Otherwise frames that are slightly early or late would run no step or two, and all motion would judder.
     if (std::abs(screenRate - 60) < 1.5f) {
         const double steps = std::clamp(std::round((passed + source.carried) * 60), 1., 6.);
         source.carried = std::clamp(source.carried + passed - steps / 60, -.05, .05);

@@ -4,24 +4,24 @@
 namespace engine {
 enum class Clock { Game, Real };
 
-// What time it is. All clocks stand still within a frame, and no frame counts for more than 0.1 s:
-// loading blocks for seconds, and no fade, timer or wait may jump over it.
+// The current time. These values change only at the start of a frame, and by at most 0.1 s of real time:
+// loading can block for seconds, and no fade, timer or wait may skip ahead by that.
 struct Time {
-    static inline double game = 0, real = 0; // seconds since the start; game time follows `scale`
+    static inline double game = 0, real = 0; // seconds since the program started; game time is multiplied by `scale`
     static inline double sinceLevel = 0;     // game seconds since the scene began
     static inline float delta = 0, realDelta = 0;
-    static inline float scale = 1; // without an owner, the last writer counts; at 0 there are no physics steps
+    static inline float scale = 1; // speed of game time; nobody owns it, so the last write wins; at 0 no physics steps run
     static inline int frame = 0;
     static constexpr float step = 1 / 60.f;
 
-    static inline float screenRate = 0; // of a television with 60 Hz a frame counts as whole steps; 0: unknown
+    static inline float screenRate = 0; // Hz, 0: unknown; at about 60 Hz each frame is rounded to whole steps, or motion would judder
 
-    static int64_t Utc();    // milliseconds; setting the machine's clock disturbs nothing
+    static int64_t Utc();    // milliseconds since 1970; not affected when the system clock is changed while the program runs
     static double Precise(); // for profiling marks only
-    // The clock is read from here from now on; none: the machine's own. Tests and film recording drive a number that they raise.
+    // From now on, reads the time (seconds) from `source`, or from the machine if null. Tests and film recording pass their own counter.
     static void Drive(std::function<double()> source);
-    static inline bool isDriven = false; // what other threads bring is waited for then: all comes in the same frame each time
+    static inline bool isDriven = false; // true: wait for results of other threads, so that they arrive in the same frame in every run
 
-    static void BeginFrame(); // the frame's
+    static void BeginFrame(); // called by Frame::Run
 };
 }

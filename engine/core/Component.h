@@ -15,14 +15,14 @@ struct ParticleHit {
     Vector3 point, normal;
 };
 
-// What the engine must know of a component's class: which hooks it has, in which order they come, and how to make one.
+// What the engine knows about a component class: which hooks it overrides, in which order they run, and how to create an instance.
 struct ComponentType {
     const std::type_info* info;
-    int number; // small and dense, for look-ups
-    int order;  // among step, frame and after-frame hooks
+    int number; // consecutive, for use as an array index
+    int order;  // of the step, frame and after-frame hooks: lower ones run first
     bool firstFrame, physicsStep, frame, afterFrame;
-    Component* (*make)();         // null for abstract ones; SceneObject::Add calls it
-    mutable uint8_t flatPart = 0; // what it is to the interface, which walks thousands each frame
+    Component* (*make)();         // null for abstract classes; called by SceneObject::Add
+    mutable uint8_t flatPart = 0; // cached by the UI, which visits thousands of components each frame: the kind of UI part
 
     template<class T>
     static const ComponentType& Of();
@@ -31,25 +31,25 @@ private:
     static int NextNumber();
 };
 
-// Behaviour of a scene object. Constructors touch nothing but their own object: it may be made long before it lives.
+// Behaviour of a scene object. A constructor must not touch other objects, as it may run long before the component is in the scene.
 class Component : public Object {
 public:
-    // When its hooks come in each frame: after those of all classes with a lower order.
+    // When the hooks of a class run in each frame: after those of all classes with a lower order.
     enum Step {
-        BeforeOthers = -100, // they ask it in the same frame
+        BeforeOthers = -100, // other components use its results in the same frame
         WithOthers = 0,
-        AllHaveMoved = 100,         // cameras look, ragdolls show their bodies
-        CharactersAreShown = 150,   // … and may be shown in other places
-        CharactersAreInPlace = 200, // arms reach for things, whoever is nearer hides the others
-        CamerasAreInPlace = 300,    // what follows somebody on the screen
-        AllIsInPlace = 400,         // what is drawn from where all are: trails, fur, transitions
+        AllHaveMoved = 100,         // cameras aim, ragdolls pose their characters
+        CharactersAreShown = 150,   // ragdolls have posed them; now they may be drawn at other positions
+        CharactersAreInPlace = 200, // arms reach for things, overlapping characters are sorted by depth
+        CamerasAreInPlace = 300,    // widgets follow characters on the screen
+        AllIsInPlace = 400,         // effects that depend on final positions: trails, fur, transitions
         WidgetsAreInPlace = 410
     };
     static constexpr int order = WithOthers;
 
     SceneObject* const object; // lives as long as the component
     const ComponentType& type;
-    const char* label = nullptr; // tells several of one class apart in files: "hands" in `BoxCollider.hands`
+    const char* label = nullptr; // distinguishes components of the same class in files: "hands" in `BoxCollider.hands`
 
     Component();
     ~Component() override;
@@ -57,12 +57,12 @@ public:
     Transform& transform() const;
     bool IsEnabled() const { return m_IsEnabled; }
     void SetEnabled(bool enabled);
-    bool IsActiveAndEnabled() const; // it lives, and its hooks are called
+    bool IsActiveAndEnabled() const; // it is in the scene, and its hooks are called
 
-    // Hooks. A disabled component gets no first-frame, step, frame and after-frame hooks; all others go on.
-    virtual void OnCreate() {} // once, when the object is first active, inside the call that made or activated it
+    // Hooks. On a disabled component, the first-frame, step, frame and after-frame hooks are not called; all others are.
+    virtual void OnCreate() {} // once, when the object is first active, inside the call that created or activated it
     virtual void OnEnable() {}
-    virtual void OnFirstFrame() {} // before the first of the hooks below; callers have set the fields by then
+    virtual void OnFirstFrame() {} // before the first call of the hooks below; the creator has set the fields by then
     virtual void OnPhysicsStep() {}
     virtual void OnFrame() {}
     virtual void OnAfterFrame() {}
@@ -78,13 +78,13 @@ public:
     virtual void OnBecameInvisible() {}
     virtual void OnParticleHits(SceneObject& other, std::span<const ParticleHit> hits) {}
 
-    // The first stretch runs inside the call. It ends when this component is destroyed or its object becomes inactive.
+    // Runs the routine up to its first wait, then returns. It is stopped when this component is destroyed or its object becomes inactive.
     RoutineHandle StartRoutine(Routine routine);
     void StopRoutines();
-    void CallLater(float seconds, Callback<void()> call, float every = 0); // game time; reaches inactive objects too
+    void CallLater(float seconds, Callback<void()> call, float every = 0); // game time; also calls when the object is inactive
     void CancelCalls();
 
-    int routineCount = 0; // of those that run; kept by them
+    int routineCount = 0; // running routines; updated by the routines themselves
 
 private:
     friend class SceneObject;
@@ -96,7 +96,7 @@ private:
     bool m_IsDying = false;
 };
 
-// Some classes have a field of their own called `order`: a canvas says by it what lies on top.
+// Some classes have an unrelated field called `order`: for a canvas it is the draw order.
 template<class T>
 constexpr int OrderOf()
 {

@@ -1,5 +1,5 @@
 #pragma once
-// The whole of core/, and with it what every file needs. Precompiled.
+// Includes all of core/, which every file needs. This header is precompiled.
 #include "Callback.h"
 #include "Clocks.h"
 #include "Component.h"

@@ -34,7 +34,7 @@ float Apply(Ease ease, float t)
         return u * u * ((overshoot + 1) * u + overshoot) + 1;
     }
     case Ease::Spring:
-        return t >= 1 ? 1 : 1 - std::exp(-5 * t) * std::cos(2.5f * Pi * t); // there after a fifth of the time, exact at the end
+        return t >= 1 ? 1 : 1 - std::exp(-5 * t) * std::cos(2.5f * Pi * t); // first reaches 1 at t = .2, and ends exactly at 1
     case Ease::Bounce:
         return BounceOut(t);
     case Ease::Step:

@@ -29,7 +29,7 @@ std::string Fixed(double value, int digits)
     return result;
 }
 
-// "0.00", "00", "0.##": zeros are digits that always show, # those that show when they count.
+// Formats by a pattern such as "0.00", "00" or "0.##": 0 is a digit that always shows, # one that is left out if it is a trailing zero.
 std::string Pictured(double value, std::string_view picture)
 {
     const size_t point = picture.find('.');

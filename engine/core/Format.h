@@ -2,7 +2,7 @@
 #include "Standard.h"
 
 namespace engine {
-// One value for a pattern.
+// One argument of `Format`.
 class FormatValue {
 public:
     template<class T>
@@ -28,7 +28,7 @@ public:
 
 private:
     std::variant<int64_t, double, std::string> m_Value;
-    bool m_IsFloat = false; // shortest text that reads back as the same float
+    bool m_IsFloat = false; // true: print the shortest text that reads back as the same float
 };
 
 std::string FormatAll(std::string_view pattern, std::span<const FormatValue> values);
@@ -41,12 +41,12 @@ std::string Format(std::string_view pattern, const Values&... values)
     return FormatAll(pattern, all);
 }
 
-// Numbers as players and logs see them: always with a point, in the shortest form.
+// Numbers for players and logs, in the shortest form. The decimal separator is a point in every language.
 std::string ToText(float value);
 std::string ToText(double value);
 
 std::string ReplaceAll(std::string text, std::string_view what, std::string_view by);
-// Identifiers in other cases: only a to z change, whatever the player's language.
+// For identifiers: only the letters a to z change, whatever the player's language.
 std::string UpperCase(std::string_view text);
 std::string LowerCase(std::string_view text);
 }

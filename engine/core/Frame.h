@@ -2,20 +2,20 @@
 #include "SceneObject.h"
 
 namespace engine {
-// One frame after the other. The loop around it belongs to platform/.
+// Runs one frame at a time. The main loop that calls it is in platform/.
 struct Frame {
     static void Run();
-    static void Post(std::function<void()> call); // from any thread: runs on the main thread at the start of a frame
+    static void Post(std::function<void()> call); // callable from any thread; `call` runs on the main thread at the start of a frame
     static void Close();                          // the program ends after this frame
-    static bool IsClosing();                      // managers make nothing any more
+    static bool IsClosing();                      // managers create no more objects then
 
     static void StepHooks(), StepWaits(); // physics/ calls these in each step
 };
 
-void Wake(SceneObject& root);                      // brings a tree to life that was built in silence
-void SwitchScene(std::vector<SceneObject*> roots); // at the end of this frame; the old scene is gone entirely before the new one wakes
+void Wake(SceneObject& root);                      // adds a tree from SceneObject::MakeSilent to the scene and runs its first hooks
+void SwitchScene(std::vector<SceneObject*> roots); // at the end of this frame; destroys the old scene completely before the new one starts
 
-// The parts of a frame that belong to core/, called by Frame::Run alone (and by tests that drive a frame by hand).
+// The parts of a frame that belong to core/. Only Frame::Run calls them (and tests that run a frame step by step).
 struct Life {
     static void RunPosts();
     static void FirstFrameHooks();
@@ -30,8 +30,8 @@ struct Life {
     static void EnterScene();
     static void DestroyEverything(); // at the program's end
 
-    // What makes objects live and rest; core/'s own.
-    static void Begin(SceneObject& top); // the tree lives from now on, but no hook has run yet
+    // Life cycle of objects; called only within core/.
+    static void Begin(SceneObject& top); // adds the tree to the scene, but runs no hook yet
     static void Activate(SceneObject& object);
     static void Deactivate(SceneObject& object);
     static void Create(Component& component);

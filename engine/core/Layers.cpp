@@ -2,7 +2,7 @@
 #include "Object.h"
 
 namespace engine {
-// Which of them touch each other stands in physics/.
+// physics/ defines which layers collide with each other.
 static constexpr std::string_view layerNames[] = {"Default",
                                                   "GamePlayer",
                                                   "NoPlayerCollision",

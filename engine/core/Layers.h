@@ -2,7 +2,7 @@
 #include "Standard.h"
 
 namespace engine {
-// A named group of objects that cameras show and bodies touch together. Throws on an unknown name.
+// Number of a layer: a named group of objects. Cameras and collisions select objects by layer. Throws on an unknown name.
 int Layer(std::string_view name);
 std::string_view LayerName(int layer);
 

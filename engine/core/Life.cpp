@@ -2,7 +2,7 @@
 
 namespace engine {
 namespace {
-// Components that want a hook, by the class's order, then by age.
+// Components that receive a hook, sorted by their class's order, then by age.
 class HookList {
 public:
     void Add(Component& component) { m_Added.push_back({component.type.order, component.id, &component}); }
@@ -23,10 +23,10 @@ public:
             }
     }
 
-    // What is added meanwhile waits for the next time, what is removed is passed over.
+    // Components added during a run wait for the next one. Components removed during it are skipped.
     void Run(const char* name, void (Component::*hook)())
     {
-        if (m_IsRunning) // a hook that drives a frame of its own
+        if (m_IsRunning) // a hook is running a nested frame
             return;
         if (m_HasGaps)
             std::erase_if(m_Entries, [](const Entry& entry) { return !entry.component; });
@@ -57,7 +57,7 @@ private:
 };
 
 HookList stepHooks, frameHooks, afterFrameHooks;
-std::vector<Ref<Component>> woken; // waits for the first-frame hook, in the order of waking
+std::vector<Ref<Component>> woken; // waiting for OnFirstFrame, in the order in which they woke
 
 std::vector<SceneObject*> roots;
 std::vector<SceneObject*> nextScene;
@@ -71,13 +71,13 @@ std::vector<LaterDestruction> laterDestructions;
 std::vector<Ref<Object>> doomed;
 
 Lock postLock;
-auto& posts = *new std::vector<std::function<void()>>; // other threads may still write into it while the program ends
+auto& posts = *new std::vector<std::function<void()>>; // never freed: other threads may still post while the program exits
 bool isClosing = false;
 }
 
 std::span<SceneObject* const> SceneRoots() { return roots; }
 
-// Waking and resting
+// Activation and deactivation
 
 void Life::Attach(SceneObject& object, SceneObject* parent, int index)
 {
@@ -92,7 +92,7 @@ void Life::Attach(SceneObject& object, SceneObject* parent, int index)
 void Life::Detach(SceneObject& object)
 {
     std::vector<SceneObject*>& siblings = object.m_Parent ? object.m_Parent->m_Children : roots;
-    const auto found = std::find(siblings.rbegin(), siblings.rend(), &object); // what goes is mostly young
+    const auto found = std::find(siblings.rbegin(), siblings.rend(), &object); // from the end: removed objects are mostly new
     if (found != siblings.rend())
         siblings.erase(std::next(found).base());
     object.m_Parent = nullptr;
@@ -160,7 +160,7 @@ void Life::Disable(Component& component)
     Guard(&component, "OnDisable", [&] { component.OnDisable(); });
 }
 
-// Hooks may do anything to the tree in which they are called, so its components are collected first and each is asked for again.
+// Hooks may change the tree while they run. So collect its components first, and check before each hook that the component still exists.
 static std::vector<Ref<Component>> ComponentsBelow(const SceneObject& top)
 {
     std::vector<Ref<Component>> all;
@@ -222,10 +222,10 @@ void Life::RunPosts()
 
 void Life::FirstFrameHooks()
 {
-    for (size_t i = 0; i < woken.size(); ++i) { // hooks wake others, which come in the same round
+    for (size_t i = 0; i < woken.size(); ++i) { // hooks may wake more components, which this loop handles too
         Component* component = woken[i].Get();
         if (!component || !component->m_IsOn || component->m_WasStarted)
-            continue; // one that is disabled comes again when it is enabled
+            continue; // a disabled component is added again when it is enabled
         component->m_WasStarted = true;
         Guard(component, "OnFirstFrame", [&] { component->OnFirstFrame(); });
     }
@@ -240,7 +240,7 @@ void Frame::StepHooks()
     stepHooks.Run("OnPhysicsStep", &Component::OnPhysicsStep);
 }
 
-// Going
+// Destruction
 
 void Destroy(Ref<Object> target, float afterSeconds)
 {
@@ -291,7 +291,7 @@ void Life::MarkDying(SceneObject& top, std::vector<Object*>& found)
         MarkDying(*child, found);
 }
 
-// Last made goes first, so that what two have changed is put back in the right order.
+// Destroys the newest objects first, so that changes made by several objects are undone in the right order.
 void Life::DestroyAll(std::vector<Object*> targets)
 {
     std::vector<SceneObject*> tops;
@@ -316,7 +316,7 @@ void Life::DestroyAll(std::vector<Object*> targets)
             }
         if (done == all.size())
             break;
-        // What hooks put below the dying comes in the next round.
+        // Children that hooks add to a dying object are handled in the next round.
         const size_t end = all.size();
         std::sort(all.begin() + done, all.begin() + end, [](const Object* a, const Object* b) { return a->id > b->id; });
         for (size_t i = done; i < end; ++i)
@@ -343,7 +343,7 @@ void Life::DestroyAll(std::vector<Object*> targets)
     for (Component* component : components)
         if (std::erase(component->object->m_Components, component))
             delete component;
-    std::vector<SceneObject*> highest; // the others go with them
+    std::vector<SceneObject*> highest; // the others are below these and are deleted with them
     for (SceneObject* top : tops)
         if (std::none_of(tops.begin(), tops.end(),
                          [&](SceneObject* other) { return other != top && top->m_Transform->IsBelow(*other->m_Transform); }))
@@ -365,7 +365,7 @@ void Life::Destruction()
         } else
             ++i;
 
-    // Hooks on the way out doom others: they go in the same frame.
+    // Hooks may destroy further objects, which are deleted in the same frame.
     while (!doomed.empty()) {
         std::vector<Ref<Object>> now;
         now.swap(doomed);
@@ -376,7 +376,7 @@ void Life::Destruction()
         for (const Ref<Object>& target : now)
             if (Object* found = target.Get(); found && !Contains(targets, found))
                 targets.push_back(found);
-        // A component of an object that goes too is destroyed with it.
+        // Skip components whose object is destroyed as well: they are deleted with it.
         std::erase_if(targets, [](Object* target) {
             auto component = dynamic_cast<Component*>(target);
             return component && component->object->IsDestroyed();
@@ -402,7 +402,7 @@ void Life::LeaveScene()
         if (!root->m_SurvivesScenes)
             leaving.push_back(root);
     DestroyAll(std::move(leaving));
-    Destruction(); // what the old scene has doomed on its way
+    Destruction(); // deletes what the old scene's hooks have destroyed
 }
 
 void Life::EnterScene()

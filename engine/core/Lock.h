@@ -2,8 +2,8 @@
 #include "Standard.h"
 
 namespace engine {
-// Guards data that a service's thread shares with the main thread. The only lock in headers: browsers have no threads, there it costs
-// nothing.
+// Guards data that a service's thread shares with the main thread. Headers use no other lock: browsers have no threads, and there this
+// one costs nothing.
 class Lock {
 public:
     void Take()

@@ -6,11 +6,11 @@
 namespace engine {
 Delegate<const LogLine&> Log::lines;
 
-static thread_local char thisThread; // each thread has one of its own
+static thread_local char thisThread; // its address identifies the thread
 static const char* const mainThread = &thisThread;
 
 namespace {
-FILE* kept;                           // until the program ends
+FILE* kept;                           // the log file, open until the program ends
 constexpr long mostKept = 50'000'000; // bytes: a line every second for a whole week
 
 void Print(FILE* to, LogKind kind, const std::string& text)
@@ -50,7 +50,7 @@ void Log::KeepIn(const std::string& file)
     std::rename(file.c_str(), (file + " before").c_str());
     kept = std::fopen(file.c_str(), "w");
     if (kept)
-        std::setvbuf(kept, nullptr, _IOLBF, 0); // what a crash leaves behind matters most
+        std::setvbuf(kept, nullptr, _IOLBF, 0); // write each line at once, so that a crash loses none
 }
 
 void Log::Note(LogKind kind, std::string text)
@@ -67,13 +67,13 @@ void Log::Write(LogKind kind, std::string text, const Object* about)
     }
     Note(kind, text);
     static const bool isTerminal = isatty(STDERR_FILENO);
-    const bool isTrouble = kind != LogKind::Log && kind != LogKind::Warning; // warnings speak to developers
+    const bool isTrouble = kind != LogKind::Log && kind != LogKind::Warning; // warnings are for developers
     if (toTerminal && (isTrouble || !onlyTroubles))
         Print(stderr, kind, WithoutMarkup(text, isTerminal));
     const LogLine line{kind, std::move(text), about ? about->id : 0};
     try {
         lines(line);
-    } catch (const std::exception& error) { // never through Write: the listener would fail again
+    } catch (const std::exception& error) { // not through Write, or the listener would fail again
         std::fprintf(stderr, "error: a listener of the log failed: %s\n", error.what());
     }
 }
@@ -94,7 +94,7 @@ void ReportError(const Object* who, const char* hook, const char* what)
     if (origin.file)
         text += std::string(" (") + origin.file + ":" + std::to_string(origin.line) + ")";
 
-    // An error that comes back every frame would bury all others.
+    // An error that repeats every frame would bury all others, so log only its 1st, 10th, 100th … occurrence.
     static std::unordered_map<std::string, int64_t> counts;
     const int64_t count = ++counts[text];
     int64_t power = 1;

@@ -7,26 +7,27 @@ enum class LogKind { Error, Assert, Warning, Log, Exception }; // the debug cons
 struct LogLine {
     LogKind kind;
     std::string text;
-    uint64_t about = 0; // the object that it speaks of, or 0
+    uint64_t about = 0; // id of the object that the line is about, or 0
 };
 
 struct Log {
-    // From any thread; lines of other threads come out on the main thread.
+    // Callable from any thread; the main thread writes the lines of other threads.
     static void Write(LogKind kind, std::string text, const Object* about = nullptr);
-    static void Note(LogKind kind, std::string text); // only into the file
-    static void KeepIn(const std::string& file);      // from now on every line; what was there becomes "… before"
+    static void Note(LogKind kind, std::string text); // writes only to the log file
+    static void KeepIn(const std::string& file);      // from now on, writes every line to `file`; renames an old one to "<file> before"
     static Delegate<const LogLine&> lines;
     static inline bool toTerminal = true;
-    static inline bool onlyTroubles = false; // the terminal is a player's
+    static inline bool onlyTroubles = false; // print only errors to the terminal, for players
 };
 
-// What `<b>` and `<color=#5BB8FF>` mean in a terminal, or nothing of them.
+// Replaces `<b>` and `<color=#5BB8FF>` by terminal codes, or removes them when `forTerminal` is false.
 std::string WithoutMarkup(std::string_view text, bool forTerminal);
 
-// Writes "Class.Hook on 'object': what happened", with the object's place in its file. What repeats is written the 1st, 10th, 100th … time.
+// Logs "Class.Hook on 'object': what happened", with the file and line that define the object.
+// A repeated error is logged the 1st, 10th, 100th … time.
 void ReportError(const Object* who, const char* hook, const char* what);
 
-// The boundary: every call into game code goes through it. A failed callback ends here, the game goes on.
+// The callback boundary: the engine calls game code only through this function. It logs exceptions, so that the game goes on.
 template<class F>
 bool Guard(const Object* who, const char* hook, F&& call)
 {

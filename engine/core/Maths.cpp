@@ -82,7 +82,7 @@ Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smo
         return current;
     smoothTime = std::max(.0001f, smoothTime);
     const float omega = 2 / smoothTime, x = omega * deltaTime;
-    const float decay = 1 / (1 + x + .48f * x * x + .235f * x * x * x); // e^−x, near enough
+    const float decay = 1 / (1 + x + .48f * x * x + .235f * x * x * x); // approximately e^−x
     Vector3 change = current - target;
     if (const float most = maxSpeed * smoothTime, length = glm::length(change); length > most)
         change *= most / length;
@@ -127,7 +127,7 @@ Quaternion FromToRotation(Vector3 from, Vector3 to)
     if (from == Vector3(0) || to == Vector3(0))
         return Quaternion(1, 0, 0, 0);
     const float cosine = glm::dot(from, to);
-    if (cosine < -.99999f) { // opposite: any axis across will do
+    if (cosine < -.99999f) { // opposite directions: any perpendicular axis will do
         Vector3 axis = glm::cross(Right, from);
         if (glm::length(axis) < .01f)
             axis = glm::cross(Up, from);

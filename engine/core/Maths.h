@@ -29,14 +29,14 @@ namespace engine {
 using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;
-using Quaternion = glm::quat; // made as (w, x, y, z)
+using Quaternion = glm::quat; // constructor order: w, x, y, z
 using Matrix4 = glm::mat4;
 
 constexpr float Infinity = std::numeric_limits<float>::infinity();
 constexpr float Pi = 3.14159265358979f;
 inline const Vector3 Right{1, 0, 0}, Up{0, 1, 0}, Forward{0, 0, 1};
 
-// A screen colour, 0 … 1 a channel.
+// A screen colour, each channel 0 … 1.
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
@@ -59,9 +59,9 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
-// An upright box in the world.
+// An axis-aligned box in the world.
 struct Bounds {
-    Vector3 center, extents; // half its size
+    Vector3 center, extents; // extents: half the size
 
     Vector3 Min() const { return center - extents; }
     Vector3 Max() const { return center + extents; }
@@ -76,13 +76,13 @@ inline bool IsFinite(float v) { return std::isfinite(v); }
 inline bool IsFinite(Vector3 v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
 inline bool IsFinite(Quaternion q) { return std::isfinite(q.x) && std::isfinite(q.y) && std::isfinite(q.z) && std::isfinite(q.w); }
 
-inline float Clamp01(float t) { return t > 0 ? t < 1 ? t : 1.f : 0.f; } // not a number counts as 0
-Vector3 Normalize(Vector3 v);                                           // zero stays zero
+inline float Clamp01(float t) { return t > 0 ? t < 1 ? t : 1.f : 0.f; } // NaN becomes 0
+Vector3 Normalize(Vector3 v);                                           // a zero vector stays zero
 Vector2 Normalize(Vector2 v);
 inline float Lerp(float from, float to, float t) { return from + (to - from) * Clamp01(t); }
 inline Vector2 Lerp(Vector2 from, Vector2 to, float t) { return from + (to - from) * Clamp01(t); }
 inline Vector3 Lerp(Vector3 from, Vector3 to, float t) { return from + (to - from) * Clamp01(t); }
-float InverseLerp(float from, float to, float value); // where the value lies between them, 0 … 1
+float InverseLerp(float from, float to, float value); // position of `value` between the two, clamped to 0 … 1
 Quaternion Slerp(Quaternion from, Quaternion to, float t);
 
 float MoveTowards(float current, float target, float most);
@@ -91,16 +91,16 @@ Quaternion RotateTowards(Quaternion current, Quaternion target, float mostDegree
 // Follows a target like a damped spring that never overshoots.
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float maxSpeed, float deltaTime);
 
-// Angles are degrees. Euler angles turn about z, then x, then y.
+// Angles are in degrees. Euler angles rotate about z, then x, then y.
 Quaternion Euler(Vector3 degrees);
 inline Quaternion Euler(float x, float y, float z) { return Euler(Vector3(x, y, z)); }
 Vector3 EulerAngles(Quaternion rotation); // each 0 … 360
 Quaternion AngleAxis(float degrees, Vector3 axis);
 Quaternion FromToRotation(Vector3 from, Vector3 to);
-Quaternion LookRotation(Vector3 forward, Vector3 up = Up,
-                        Quaternion unchanged = Quaternion(1, 0, 0, 0)); // a zero direction changes nothing
+// Returns `unchanged` when `forward` is zero.
+Quaternion LookRotation(Vector3 forward, Vector3 up = Up, Quaternion unchanged = Quaternion(1, 0, 0, 0));
 float Angle(Vector3 from, Vector3 to);
 float Angle(Quaternion from, Quaternion to);
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);
-float DeltaAngle(float from, float to); // the short way, −180 … 180
+float DeltaAngle(float from, float to); // the shorter way round, −180 … 180
 }

@@ -5,7 +5,7 @@
 #endif
 
 namespace engine {
-// One entry for each slot: the id of the object that has it now. Ids rise by one above the slot's bits.
+// The id of the object in each slot. An id holds the slot number in its low bits and a rising serial number above them.
 uint64_t* Object::s_Slots = nullptr;
 uint32_t Object::s_SlotCount = 0;
 
@@ -43,7 +43,7 @@ Object::Object() : id(TakeId())
     s_Slots = AllSlots().ids.data();
     s_SlotCount = AllSlots().ids.size();
 #if __has_feature(address_sanitizer)
-    __lsan_ignore_object(this); // assets belong to nobody: whoever does not destroy them means to keep them
+    __lsan_ignore_object(this); // assets have no owner: one that is never destroyed is kept on purpose
 #endif
 }
 

@@ -6,26 +6,26 @@ struct Error : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Where something was written down, for error lines.
+// Where something is defined in a file, for error messages.
 struct Origin {
     const char* file = nullptr; // lives as long as the program
     int line = 0;
 };
 
-// Whatever can be destroyed while others still refer to it: scene objects, components, assets.
+// Base class of everything that can be destroyed while references to it remain: scene objects, components, assets.
 class Object {
 public:
-    const uint64_t id; // rises with every object and never comes again: order by it, never by address
+    const uint64_t id; // increases with every object and is never reused: sort by id, never by address
 
     Object();
     virtual ~Object();
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
-    virtual void OnDestroy() {} // only after OnCreate; the game also calls it by hand, so twice must be harmless
+    virtual void OnDestroy() {} // components: only after OnCreate; game code also calls it directly, so a second call must be harmless
 
     Origin origin;
-    bool isFromFile = false; // such templates and assets are shared by all: destroying them is refused
+    bool isFromFile = false; // templates and assets from files are shared, so `Destroy` refuses them
 
     // The object with this id still exists.
     static bool Exists(uint64_t id)
@@ -33,9 +33,9 @@ public:
         const uint32_t slot = id & SlotMask;
         return slot < s_SlotCount && s_Slots[slot] == id && id != 0;
     }
-    // From here on all references to it read as none.
+    // From now on all references to this object read as null.
     void Forget();
-    static size_t Count(); // of all that exist
+    static size_t Count(); // existing objects
 
     static constexpr int SlotBits = 24;
     static constexpr uint64_t SlotMask = (1u << SlotBits) - 1;
@@ -48,10 +48,10 @@ private:
 std::string ClassName(const Object& object);
 std::string ClassName(const std::type_info& type);
 
-[[noreturn]] void ThrowNone(const char* function); // "… is none", named after the type in the function's signature
+[[noreturn]] void ThrowNone(const char* function); // "the <type> … is none"; takes the type from the function's signature
 
-// A reference to something that may be destroyed: then it reads as none, and using it raises an Error that the nearest callback boundary
-// catches.
+// A reference to an object that may be destroyed. It then reads as null, and using it throws an Error, which the nearest callback
+// boundary (`Guard`) catches.
 template<class T>
 class Ref {
 public:
@@ -81,9 +81,9 @@ public:
     }
     T& operator*() const { return *operator->(); }
     explicit operator bool() const { return Object::Exists(m_Id); }
-    uint64_t Id() const { return m_Id; } // also of what is gone
+    uint64_t Id() const { return m_Id; } // also after the target was destroyed
 
-    // None when the target is no U.
+    // Null when the target is not a U.
     template<class U>
     Ref<U> As() const
     {
@@ -91,7 +91,7 @@ public:
         return target ? Ref<U>(dynamic_cast<U*>(target)) : Ref<U>();
     }
 
-    // What is gone reads as none, but two references are equal only if they meant the same object.
+    // References to destroyed objects read as null, but two references are equal only if they refer to the same object.
     template<class U>
     bool operator==(const Ref<U>& other) const
     {
@@ -123,7 +123,7 @@ private:
     uint64_t m_Id = 0;
 };
 
-// A record with an identity, kept by everyone who refers to it. Throws when it is used empty.
+// A shared pointer to a record, which lives as long as anything refers to it. Compares by identity. Throws when used while null.
 template<class T>
 class Shared {
 public:

@@ -2,13 +2,13 @@
 #include <random>
 
 namespace engine {
-static std::optional<Random> seeded; // where the seeds and names of a repeatable run come from
+static std::optional<Random> seeded; // source of seeds and unique names in a repeatable run
 
 Random Random::game{1};
 
 Random::Random(uint64_t seed) : m_State(seed) {}
 
-// splitmix64: every seed gives good numbers from the first one on.
+// splitmix64: gives good random numbers from the first one on, whatever the seed.
 uint64_t Random::Next()
 {
     uint64_t z = m_State += 0x9e3779b97f4a7c15;

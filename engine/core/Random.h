@@ -2,11 +2,11 @@
 #include "Maths.h"
 
 namespace engine {
-// Numbers that are the same for the same seed, on every machine.
+// A random number generator. The same seed gives the same numbers on every machine.
 struct Random {
     explicit Random(uint64_t seed = 0);
 
-    int Range(int from, int below);    // `from` when there is nothing between
+    int Range(int from, int below);    // excludes `below`; `from` when the range is empty
     float Range(float from, float to); // both ends included
     float Value() { return Range(0.f, 1.f); }
     Vector3 InSphere();
@@ -14,11 +14,12 @@ struct Random {
     Quaternion Rotation();
     uint64_t Next();
 
-    // Decides what happens in play. Particles, shuffles and the like have their own numbers, or one more of them would change the game.
+    // For gameplay only. Particles, shuffles and the like have their own generators: otherwise one more particle would change the gameplay.
     static Random game;
-    static void Seed(uint64_t seed); // makes a whole run repeatable: host and phones need different seeds, or two phones are one player
-    static uint64_t NewSeed();       // for numbers of one's own
-    static std::string NewGuid();    // from the system, unless the run is seeded
+    // Makes a whole run repeatable. Host and phones need different seeds: two phones with the same GUID would count as one player.
+    static void Seed(uint64_t seed);
+    static uint64_t NewSeed();    // for a generator of your own
+    static std::string NewGuid(); // random from the system, unless the run is seeded
 
 private:
     uint64_t m_State;

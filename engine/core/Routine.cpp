@@ -4,8 +4,8 @@
 namespace engine {
 using Part = std::coroutine_handle<Routine::promise_type>;
 
-// One started routine with the routines that it is waiting for inside one another, the innermost last.
-// A plain loop resumes the innermost: parts that never wait need no stack, however many there are.
+// One started routine and the nested routines that it awaits, the innermost last.
+// A plain loop resumes the innermost, so nested routines that never wait use no call stack, however many there are.
 struct detail::RoutineRun {
     uint64_t number = 0, owner = 0;
     Component* component = nullptr;
@@ -19,7 +19,8 @@ using detail::RoutineRun;
 using detail::WaitKind;
 
 namespace {
-// In the order of starting, which is the order of resuming. Never freed: what routines hold would be let go when all else has gone.
+// Sorted by start, which is also the order of resuming.
+// Never freed: at exit, that would release the objects that routines hold after everything else is gone.
 auto& runs = *new std::vector<std::unique_ptr<RoutineRun>>;
 uint64_t lastRun = 0, pass = 0;
 int passDepth = 0;
@@ -72,7 +73,7 @@ void Resume(RoutineRun& run)
         else {
             part.resume();
             if (run.parts.back() != part)
-                continue; // it began a part: no wait
+                continue; // it called a nested routine, which runs now
             if (!part.done())
                 break; // a real wait
             error = part.promise().error;
@@ -110,7 +111,7 @@ bool IsDue(const RoutineRun& run, bool atEndOfFrame)
     }
 }
 
-// One pass over all that wait. Handlers start others meanwhile: those are at the end of the list.
+// Resumes all waiting routines that are due, in one pass. Routines started meanwhile are appended to the list.
 template<class Due>
 bool ResumeDue(Due due)
 {
@@ -132,7 +133,7 @@ void RunPass(bool atEndOfFrame)
 {
     ++pass;
     bool any = ResumeDue([=](const RoutineRun& run) { return IsDue(run, atEndOfFrame); });
-    // Whoever waits for something that ended in this very pass goes on in it.
+    // Routines that wait for something that ended in this pass resume in the same pass.
     while (any && waitingForOthers > 0)
         any = ResumeDue([](const RoutineRun& run) { return run.wait.kind == WaitKind::Other && !run.wait.isActive(run.wait.what); });
 }
@@ -176,7 +177,7 @@ void RoutineHandle::Stop() const
     RoutineRun* run = FindRun(m_Run);
     if (!run || run->isStopped)
         return;
-    if (run->isRunning) { // it stops itself: its parts are on the stack
+    if (run->isRunning) { // it stops itself: its coroutines are still running, so Resume destroys them
         run->isStopped = true;
         if (Object::Exists(run->owner))
             --run->component->routineCount;
@@ -202,7 +203,7 @@ RoutineHandle Component::StartRoutine(Routine routine)
     part.promise().run = &run;
     ++routineCount;
     const RoutineHandle handle(run.number);
-    ++passDepth; // keeps the list as it is
+    ++passDepth; // nothing is removed from the list meanwhile
     Resume(run);
     --passDepth;
     return handle;
@@ -236,7 +237,7 @@ struct DelayedCall {
     int askedInFrame;
     bool isOver = false;
 };
-std::vector<DelayedCall> calls; // in the order of asking
+std::vector<DelayedCall> calls; // in the order in which they were requested
 }
 
 void Component::CallLater(float seconds, Callback<void()> call, float every)
@@ -255,7 +256,7 @@ void Life::DropCalls(const Component& component)
 
 void Life::DelayedCalls()
 {
-    // By time, then by the order of asking. Calls cancel and ask for others meanwhile.
+    // By time, then by the order of the requests. Calls may cancel or request others, so search again after each.
     for (;;) {
         size_t next = calls.size();
         for (size_t i = 0; i < calls.size(); ++i)

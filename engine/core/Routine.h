@@ -6,10 +6,10 @@ namespace engine {
 class Component;
 class Transform;
 
-// What a routine waits for. Every wait takes at least a frame (or step), zero and negative seconds too.
+// What a routine can wait for. Every wait takes at least one frame (or physics step), even for zero or negative seconds.
 struct NextFrame {};
 struct PhysicsStep {};
-struct EndOfFrame {}; // asked for at the frame's end: the next frame's
+struct EndOfFrame {}; // when requested at the end of a frame: the end of the next frame
 struct Seconds {
     float seconds;
     explicit Seconds(float s) : seconds(s) {}
@@ -19,8 +19,8 @@ struct RealSeconds {
     explicit RealSeconds(float s) : seconds(s) {}
 };
 
-// Whatever ends by itself can be waited for too: routine handles, tweens, web requests, loads.
-// The routine goes on in the frame in which it ends; what is over already takes no frame.
+// Anything that ends by itself can be waited for too: routine handles, tweens, web requests, loads.
+// The routine continues in the frame in which the awaited thing ends. If that has already ended, the wait takes no frame.
 template<class T>
 concept Ending = requires(const T& t) {
     { t.IsActive() } -> std::same_as<bool>;
@@ -32,14 +32,14 @@ enum class WaitKind : uint8_t { None, Frame, Game, Real, Step, End, Other };
 struct Wait {
     WaitKind kind = WaitKind::None;
     double until = 0;
-    bool (*isActive)(const void*) = nullptr; // Other: asked with `what`, which lies in the waiting routine
+    bool (*isActive)(const void*) = nullptr; // for Other: called with `what`, which is stored in the waiting routine
     const void* what = nullptr;
 };
 
 struct RoutineRun;
 
 struct RoutinePromise {
-    uint64_t writer = 0; // the object whose method this is
+    uint64_t writer = 0; // id of the object whose method this routine is
     RoutineRun* run = nullptr;
     std::exception_ptr error;
     bool writerMustLive = false;
@@ -48,13 +48,13 @@ struct RoutinePromise {
 };
 }
 
-// A timed sequence: a component's method or a free function that waits by co_await. Never a lambda; it takes no references, as it outlives
-// its call.
+// A timed sequence: a component's method or a free function that waits with co_await. It must not be a lambda or take references, because
+// it outlives the call.
 class [[nodiscard]] Routine {
 public:
     struct promise_type : detail::RoutinePromise {
         promise_type() = default;
-        // The first parameter of a method is its object: when that is destroyed, the routine ends.
+        // For a method, the first parameter is its object. The routine ends when that object is destroyed.
         template<class First, class... Rest>
         explicit promise_type(First& first, Rest&...)
         {
@@ -86,7 +86,7 @@ public:
         template<Ending T>
         struct Ended {
             const RoutinePromise& promise;
-            T what; // a copy: it lives in the waiting routine
+            T what; // a copy, stored in the waiting routine
             bool await_ready() const { return !what.IsActive(); }
             void await_suspend(std::coroutine_handle<>) const
             {
@@ -100,7 +100,7 @@ public:
             return {*this, std::move(what)};
         }
 
-        // Another routine as a part of this one: lives and dies with it, passes its errors up and costs no frame.
+        // Runs another routine as part of this one: it is stopped with this one, passes its exceptions up and costs no extra frame.
         struct Part;
         Part await_transform(Routine&& part);
     };
@@ -133,21 +133,21 @@ struct Routine::promise_type::Part {
 
     Part(RoutinePromise& caller, std::coroutine_handle<promise_type> handle) : caller(caller), handle(handle) {}
     Part(const Part&) = delete;
-    ~Part(); // of a part that never began
+    ~Part(); // destroys a part that never started
     bool await_ready() const noexcept { return false; }
     void await_suspend(std::coroutine_handle<>);
-    void await_resume(); // throws what the part ended with
+    void await_resume(); // rethrows the exception that ended the part, if any
 };
 inline Routine::promise_type::Part Routine::promise_type::await_transform(Routine&& part) { return Part(*this, part.Release()); }
 
-// A routine that was started. Copied freely; empty ones are over.
+// Refers to a started routine and can be copied freely. An empty handle is never active.
 class RoutineHandle {
 public:
     RoutineHandle() = default;
     explicit RoutineHandle(uint64_t run) : m_Run(run) {}
 
     bool IsActive() const;
-    void Stop() const; // a routine may stop itself: it runs on to its next real wait and ends there
+    void Stop() const; // a routine may stop itself: it continues to its next wait that takes time, and ends there
     bool operator==(const RoutineHandle&) const = default;
 
 private:
@@ -160,8 +160,8 @@ constexpr bool IsEnginePointer = false;
 template<class T>
 constexpr bool IsEnginePointer<T*> = std::is_base_of_v<Object, T>;
 
-// What a routine keeps must still be there after a wait. So parameters are values: Ref<T> in place of T& and T*, std::string in place of a
-// view.
+// Parameters of a routine must still be valid after a wait, so pass them by value: Ref<T> instead of T& and T*, std::string instead of
+// std::string_view.
 template<class T>
 constexpr bool CanBeKept = !std::is_reference_v<T> && !IsEnginePointer<T> && !std::is_same_v<T, std::string_view>;
 template<class T>

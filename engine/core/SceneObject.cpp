@@ -56,7 +56,7 @@ void SceneObject::SetActive(bool active)
     if (active == m_IsActive)
         return;
     m_IsActive = active;
-    ++Transform::changes; // rows and columns skip what is hidden
+    ++Transform::changes; // layout rows and columns skip inactive objects
     if (!m_IsAlive || (m_Parent && !m_Parent->IsActive()))
         return;
     if (active)
@@ -98,7 +98,7 @@ Ref<SceneObject> FindByTag(std::string_view tag)
     return found;
 }
 
-// What the constructor of the component that is being made reads.
+// Read by the constructor of the component that is being created.
 struct Making {
     SceneObject* object = nullptr;
     const ComponentType* type = nullptr;
@@ -134,7 +134,7 @@ Component& SceneObject::Add(const ComponentType& type)
         throw;
     }
     if (auto transform = dynamic_cast<Transform*>(component)) {
-        if (m_Transform) { // the flat kind takes the plain one's place, with its pose
+        if (m_Transform) { // a Rectangle replaces the plain Transform and takes over its pose
             transform->m_Position = m_Transform->m_Position;
             transform->m_Rotation = m_Transform->m_Rotation;
             transform->m_Scale = m_Transform->m_Scale;

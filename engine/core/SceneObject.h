@@ -5,7 +5,7 @@
 
 namespace engine {
 namespace detail {
-// Where a T begins in a component of each class, found out once: a look-up through thousands of objects costs no casts.
+// A dynamic_cast that caches the offset of T for each component class, so that searching thousands of objects is fast.
 template<class T>
 T* CastTo(Component& component)
 {
@@ -27,23 +27,23 @@ T* CastTo(Component& component)
 }
 }
 
-// A thing in the scene: a name, a place in the tree, and components that make it what it is.
-// Look-ups include the object itself, go depth first, find by class, base class or interface, and skip inactive objects unless told
-// otherwise.
+// An object in the scene: a name, a position in the tree, and components that define what it does.
+// Searches include the object itself, run depth first, find by class, base class or interface, and skip inactive objects unless
+// `inactiveToo` is true.
 class SceneObject : public Object {
 public:
     std::string name, tag;
     int layer = 0;
-    bool outlivesParent = false; // pooled effects: leaves a dying parent for the top
+    bool outlivesParent = false; // for pooled effects: becomes a root object when its parent is destroyed
 
     Transform& transform() const { return *m_Transform; }
     void SetActive(bool active);
     bool OwnActive() const { return m_IsActive; }
-    bool IsActive() const;    // with all above it
-    bool IsDestroyed() const; // asked for, here or above, but still there until the frame ends
+    bool IsActive() const;    // it and all its parents
+    bool IsDestroyed() const; // `Destroy` was called for it or a parent; it exists until the frame ends
     bool OwnDestroyed() const { return m_IsDestroyed; }
-    bool IsAlive() const { return m_IsAlive; } // false: a template or a scene that is being prepared; no hook runs on it
-    void SurviveScenes();                      // takes it to the top, keeping its place
+    bool IsAlive() const { return m_IsAlive; } // false: part of a template or of a scene in preparation, so no hooks run
+    void SurviveScenes();                      // makes it a root object with the same world pose, and keeps it when the scene changes
     std::string Path() const;                  // "Room/Couch/Cushion", for messages
 
     template<class T>
@@ -51,7 +51,7 @@ public:
     {
         return static_cast<T*>(&Add(ComponentType::Of<T>()));
     }
-    Component& Add(const ComponentType& type); // a Rectangle takes the place of the Transform
+    Component& Add(const ComponentType& type); // a Rectangle replaces the Transform
 
     template<class T>
     Ref<T> Get() const
@@ -115,16 +115,16 @@ public:
         return all;
     }
 
-    // Everything from here down, depth first, until `visit` says false.
+    // Visits this object and everything below it, depth first, until `visit` returns false.
     bool Walk(bool inactiveToo, const std::function<bool(SceneObject&)>& visit) const;
 
     std::span<Component* const> Components() const { return m_Components; }
     std::span<SceneObject* const> Children() const { return m_Children; }
     SceneObject* Parent() const { return m_Parent; }
 
-    // A tree that is built in silence: no hook runs before Wake. Parts of such a tree and of living ones are made by New.
+    // Starts a tree outside the scene, in which no hook runs before `Wake` or `SwitchScene`. `New` can add objects to such a tree, too.
     static SceneObject& MakeSilent(std::string name, SceneObject* parent = nullptr);
-    void RemoveSilent(Component& component); // from such a tree; living ones go by Destroy
+    void RemoveSilent(Component& component); // only from such a tree; in the scene use `Destroy`
 
     SceneObject(std::string name, SceneObject* parent, bool isAlive);
     ~SceneObject() override;
@@ -135,7 +135,7 @@ private:
     friend struct Life;
     friend void Destroy(Ref<Object> target, float afterSeconds);
 
-    std::vector<Component*> m_Components; // the Transform first
+    std::vector<Component*> m_Components; // the Transform is always first
     std::vector<SceneObject*> m_Children;
     SceneObject* m_Parent = nullptr;
     Transform* m_Transform = nullptr;
@@ -143,10 +143,10 @@ private:
     bool m_IsDying = false; // destruction has begun
 };
 
-// The tops of the scene, in order: those that survive scenes keep their place among them.
+// The root objects of the scene, in order. Those that survive a scene change keep their order.
 std::span<SceneObject* const> SceneRoots();
 
-// A scene object (name, parent) or an asset made by code; components come by Add.
+// Creates a scene object (name, parent) or an asset. Create components with `SceneObject::Add`.
 template<class T, class... Args>
     requires(!std::is_same_v<T, SceneObject>)
 Ref<T> New(Args&&... args)
@@ -162,7 +162,7 @@ Ref<T> New(std::string name, Ref<Transform> parent = {})
     return NewSceneObject(std::move(name), parent);
 }
 
-// The first in the scene, or all, in the order of the tree.
+// The first T in the scene, or all of them, in tree order.
 template<class T>
 Ref<T> Find(bool inactiveToo = false)
 {
@@ -182,6 +182,6 @@ std::vector<Ref<T>> FindAll(bool inactiveToo = false)
 }
 Ref<SceneObject> FindByTag(std::string_view tag);
 
-// At the end of this frame, or of a later one (game time). What came from a file refuses.
+// Destroys the target at the end of this frame, or after some seconds of game time. Refuses templates and assets from files.
 void Destroy(Ref<Object> target, float afterSeconds = 0);
 }

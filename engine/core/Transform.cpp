@@ -31,7 +31,7 @@ void Transform::Changed()
 {
     ++changes;
     const auto forget = [](const auto& self, const SceneObject& at) -> void {
-        if (!at.transform().m_IsWorldKept) // then nothing below it is kept either
+        if (!at.transform().m_IsWorldKept) // then its children have no cached pose either
             return;
         at.transform().m_IsWorldKept = false;
         for (const SceneObject* child : at.Children())
@@ -103,7 +103,7 @@ Vector3 Transform::ToWorldDirection(Vector3 local) const { return Rotation() * l
 Vector3 Transform::ToWorldVector(Vector3 local) const { return glm::mat3(ToWorld()) * local; }
 Vector3 Transform::ToLocalDirection(Vector3 world) const { return glm::conjugate(Rotation()) * world; }
 
-// Something scaled to nothing has no way back: there a size of 0 counts as 1.
+// A matrix with a scale of 0 has no inverse: returns the identity instead.
 static glm::mat3 Inverse(const Matrix4& matrix)
 {
     const glm::mat3 turned(matrix);
@@ -167,7 +167,7 @@ void Transform::SetSiblingIndex(int index)
         return;
     Life::Detach(*object);
     Life::Attach(*object, parent, std::max(0, index));
-    Changed(); // rows and columns follow the order
+    Changed(); // layout rows and columns depend on the order of siblings
 }
 
 void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose)
@@ -177,7 +177,7 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose)
         return;
     if (target && target->transform().IsBelow(*this))
         throw Error("'" + object->name + "' cannot be put below itself");
-    // Once destruction has begun, nothing moves in or out.
+    // Once destruction has begun, an object can no longer change its parent or get new children.
     if (object->m_IsDying || (target && target->m_IsDying))
         return;
 

@@ -3,8 +3,8 @@
 #include "Maths.h"
 
 namespace engine {
-// Place, turn and size of a scene object, and its place in the tree. Every object has one from the start.
-// World poses are worked out when read and kept until something above changes.
+// Position, rotation and scale of a scene object, and its place in the tree. Every object has one from the start.
+// World poses are computed when read, and cached until this object or one of its parents changes.
 class Transform : public Component {
 public:
     Vector3 Position() const;
@@ -23,7 +23,7 @@ public:
     void SetLocalRotation(Quaternion rotation);
     void SetLocalEulerAngles(Vector3 degrees);
     void SetLocalScale(Vector3 scale);
-    void TakeLocalPose(const Transform& from); // place, turn and size as they are written there
+    void TakeLocalPose(const Transform& from); // copies the stored position, rotation and scale
     void LookAt(Vector3 point, Vector3 up = engine::Up);
     void Rotate(Vector3 degrees, bool aboutOwnAxes = true);
 
@@ -31,41 +31,41 @@ public:
     Vector3 Up() const { return Rotation() * engine::Up; }
     Vector3 Forward() const { return Rotation() * engine::Forward; }
 
-    const Matrix4& ToWorld() const; // of points; mirroring shows only here
+    const Matrix4& ToWorld() const; // for points; includes mirroring by negative scale, unlike `Rotation`
     Vector3 ToWorldPoint(Vector3 local) const;
-    Vector3 ToWorldDirection(Vector3 local) const; // turned only
-    Vector3 ToWorldVector(Vector3 local) const;    // turned and scaled
+    Vector3 ToWorldDirection(Vector3 local) const; // rotated only
+    Vector3 ToWorldVector(Vector3 local) const;    // rotated and scaled
     Vector3 ToLocalPoint(Vector3 world) const;
     Vector3 ToLocalDirection(Vector3 world) const;
     Vector3 ToLocalVector(Vector3 world) const;
 
     Ref<Transform> Parent() const;
     Ref<Transform> Root() const;
-    Ref<Transform> Child(int index) const;            // none when there is no such child
+    Ref<Transform> Child(int index) const;            // null when there is no such child
     Ref<Transform> Find(std::string_view path) const; // "Head/Hat", inactive ones included
     std::vector<Ref<Transform>> Children() const;
     int ChildCount() const;
     int SiblingIndex() const;
     void SetSiblingIndex(int index);            // out of range: first or last
-    bool IsBelow(const Transform& other) const; // or the same
+    bool IsBelow(const Transform& other) const; // true for itself as well
 
-    virtual bool IsFlat() const { return false; } // a Rectangle of the interface
+    virtual bool IsFlat() const { return false; } // true for a Rectangle of the UI
 
-    // The only way to another parent; waking or sleeping that follows from it happens inside the call.
+    // The only way to change the parent. If the object becomes active or inactive by this, its hooks run inside the call.
     void SetParent(Ref<Transform> parent, bool keepWorldPose = true);
 
-    // Rises with every write: queries compare it before they look for moved bodies.
+    // Increases with every write. Physics queries look for moved bodies only if it has changed.
     static inline uint64_t changes = 0;
-    static inline uint64_t parentings = 0; // with every change of a parent: bodies then find anew what belongs to them
+    static inline uint64_t parentings = 0; // increases with every change of a parent: physics then reassigns colliders to bodies
 
 protected:
-    // Where the object stands in its parent. Flat things work it out from their neighbours, so nothing below them is kept.
+    // Position in the parent. UI rectangles compute it from their neighbours, so world poses are not cached for them and their children.
     virtual Vector3 PlacedPosition() const { return m_Position; }
     virtual bool IsKept() const { return true; }
-    virtual std::optional<Matrix4> OwnPlace() const { return {}; } // of what stands in the world by itself, whatever is above it
-    virtual Vector2 FlatSize() const { return Vector2(0); }        // kept with the world pose when the parent changes
+    virtual std::optional<Matrix4> OwnPlace() const { return {}; } // world matrix of an object that ignores its parents
+    virtual Vector2 FlatSize() const { return Vector2(0); }        // preserved with the world pose when the parent changes
     virtual void SetFlatSize(Vector2) {}
-    void Changed(); // the pose is other than it was: forgets what was kept here and below
+    void Changed(); // call after changing the pose: drops the cached world poses of this object and its children
 
     Vector3 m_Position{0}, m_Scale{1};
     Quaternion m_Rotation{1, 0, 0, 0};

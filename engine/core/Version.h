@@ -1,6 +1,6 @@
 #pragma once
 
 namespace engine {
-// Of the engine, as developers read it on the television. Rises when content that was written for an older one no longer loads.
+// Engine version, shown to developers on the television. Increase it when content written for an older version no longer loads.
 inline constexpr const char* Version = "1.0";
 }

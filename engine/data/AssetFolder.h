@@ -2,9 +2,9 @@
 #include "Yaml.h"
 
 namespace engine {
-// Tells where the assets of a class lie in content/, and how their files are read. One stands in the .cpp of each such class:
+// Declares where the assets of a class are stored in content/, and how their files are read. Define one in the .cpp of each such class:
 //     static const AssetFolder<AnimatorController> controllers("controllers", [](const Yaml& file, AnimatorController& made) { … });
-// Registered classes without a folder of their own are settings and lie in settings/.
+// Registered classes without a folder of their own are settings and are stored in settings/.
 namespace detail {
 struct Folder {
     std::string_view name, extension = ".yaml";
@@ -14,13 +14,13 @@ struct Folder {
     std::function<void(const Yaml& file, std::string_view name)> readAll;
     std::function<void(const std::string& path, Object& made)> readRaw;
     std::function<Object*(std::string_view name)> find;
-    bool isRead = false; // all files, where one holds many
+    bool isRead = false; // only for several assets per file: all files have been read
 };
 void AddFolder(Folder folder);
 void ReadFieldsOf(const Yaml& from, Object& made);
 Object& AddToFolder(const std::type_info& type, std::string_view name, Object* made, const Yaml& place);
 bool HasFolder(const std::type_info& type);
-Object* ReadInFolder(const std::type_info& type, const Yaml& from); // one asset on the spot; none when its folder has no such reader
+Object* ReadInFolder(const std::type_info& type, const Yaml& from); // reads an inline `{ … }` asset; null if no folder has `readOne`
 bool IsBeingRead(const Object& asset);
 std::string DidYouMeanAsset(std::string_view wrong, const std::type_info& type);
 
@@ -32,14 +32,14 @@ Object* MakeAsset()
     else if constexpr (std::is_default_constructible_v<T>)
         return new T;
     else
-        return nullptr; // its folder makes it by `find`
+        return nullptr; // the folder's `find` creates it
 }
 }
 
 template<class T>
 class AssetFolder {
 public:
-    // One asset a file, which holds its fields and nothing else.
+    // One asset per file, which contains only the asset's fields.
     explicit AssetFolder(std::string_view name, std::string_view extension = ".yaml")
     {
         detail::Folder folder = Start(name);
@@ -47,21 +47,21 @@ public:
         folder.readOne = [](const Yaml& file, Object& made) { detail::ReadFieldsOf(file, made); };
         detail::AddFolder(std::move(folder));
     }
-    // One asset a file, called like the file.
+    // One asset per file, with a custom reader. The asset is named after the file.
     AssetFolder(std::string_view name, void (*read)(const Yaml& file, T& made))
     {
         detail::Folder folder = Start(name);
         folder.readOne = [read](const Yaml& file, Object& made) { read(file, static_cast<T&>(made)); };
         detail::AddFolder(std::move(folder));
     }
-    // Many a file: all files are read when the first asset is asked for, and the reader makes them by AddAsset.
+    // Several assets per file. The first request for any of them reads all files. The reader creates the assets with AddAsset.
     AssetFolder(std::string_view name, void (*read)(const Yaml& file, std::string_view fileName))
     {
         detail::Folder folder = Start(name);
         folder.readAll = read;
         detail::AddFolder(std::move(folder));
     }
-    // Files of other kinds: pictures, sounds. The reader gets the path for Files::Read.
+    // Files that are not YAML, such as images and sounds. The reader gets the path for Files::Read.
     AssetFolder(std::string_view name, std::string_view extension, void (*read)(const std::string& path, T& made))
     {
         detail::Folder folder = Start(name);
@@ -69,7 +69,7 @@ public:
         folder.readRaw = [read](const std::string& path, Object& made) { read(path, static_cast<T&>(made)); };
         detail::AddFolder(std::move(folder));
     }
-    // Names that stand for something made from others, such as "icon:star". Asked before the files; none: no such name.
+    // Assets that `find` makes from their name, such as "icon:star". It returns null for names that it does not know.
     AssetFolder(std::string_view name, T* (*find)(std::string_view name))
     {
         detail::Folder folder = Start(name);
@@ -88,14 +88,14 @@ private:
     }
 };
 
-// One of the many assets of a file, or a template (SceneObject) made from it.
+// For readers of files with several assets: creates one of them. If T is SceneObject, it is a template.
 template<class T>
 T& AddAsset(const Yaml& place, std::string_view name)
 {
     return static_cast<T&>(detail::AddToFolder(typeid(T), name, detail::MakeAsset<T>(), place));
 }
 
-// A word that files may use in any object, beside its components: `x: left 64 300`, `skeleton: ape`. Words act in the file's order.
+// A keyword that files may use in any object, next to its components: `x: left 64 300`, `skeleton: ape`. Keywords apply in file order.
 struct ObjectWord {
     ObjectWord(std::string_view word, void (*read)(SceneObject& object, const Yaml& value));
 };

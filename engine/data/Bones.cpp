@@ -31,7 +31,7 @@ const ObjectWord skeletonWord("skeleton", [](SceneObject& object, const Yaml& na
         name.Error("there is no skeleton '" + std::string(name.Words()) + "'");
 });
 
-// Hangs the object on a bone of the character around it.
+// Attaches the object to a bone of the character that contains it.
 const ObjectWord boneWord("bone", [](SceneObject& object, const Yaml& name) {
     const Ref<Bones> bones = object.InParents<Bones>(true);
     if (!bones)

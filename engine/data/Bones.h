@@ -3,15 +3,15 @@
 #include "Skeleton.h"
 
 namespace engine {
-// The objects that stand for a skeleton's bones, for whoever moves them (animator, ragdoll) or follows them (the skin). They exist before
-// any creation hook: the word `skeleton: ape` makes them below the object that has this component.
+// The scene objects of a skeleton's bones. The animator and the ragdoll move them, and the skin follows them. They exist before any
+// creation hook runs: the keyword `skeleton: ape` creates them below the object that has this component.
 class Bones : public Component {
 public:
     Ref<Skeleton> skeleton;
     std::vector<Ref<Transform>> bones; // in the skeleton's order
 
-    Ref<Transform> Find(std::string_view bone) const; // none when there is no such bone
-    void Make(Ref<Skeleton> from);                    // the objects, at rest
+    Ref<Transform> Find(std::string_view bone) const; // null when there is no such bone
+    void Make(Ref<Skeleton> from);                    // creates the objects in the rest pose
 
     CLASS(Bones, Component, skeleton, bones)
 };

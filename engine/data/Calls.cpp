@@ -7,7 +7,7 @@ void CallList::operator()() const
 {
     if (!m_FromFile.empty()) {
         NestedCall nested;
-        const std::vector<FileCall> calls = m_FromFile; // a handler may destroy whom this belongs to
+        const std::vector<FileCall> calls = m_FromFile; // copied, because a handler may destroy the owner of this list
         const Delegate<> others = *this;
         for (const FileCall& call : calls)
             if (call.on)
@@ -39,7 +39,7 @@ bool IsNothing(const Argument& argument)
     return argument.index() == 0 || (text && text->empty());
 }
 
-// The argument as what the method takes; none: it takes no such value.
+// Converts the argument to the method's parameter type. Empty if the method does not accept such a value.
 std::optional<Argument> Fit(const Method& method, const Argument& argument)
 {
     const auto text = std::get_if<std::string>(&argument);
@@ -71,7 +71,8 @@ struct FittingCall {
     Argument argument;
 };
 
-// On all components that know the method and take such a value: two may mean different things by one name. None: nobody knows it.
+// Finds the method on all components that have it and accept the argument: two components may use one name for different things.
+// Empty if no component has the method. Throws if some have it, but none accepts the argument.
 std::vector<FittingCall> FindMethods(const SceneObject& object, std::string_view name, const Argument& argument)
 {
     std::vector<FittingCall> found;
@@ -91,7 +92,7 @@ std::vector<FittingCall> FindMethods(const SceneObject& object, std::string_view
     throw Error(std::string(name) + " takes no such value" + (text ? ": " + *text : ""));
 }
 
-// `/Exit window.SetVisibility yes`: names may have spaces and points in them, so each point is tried.
+// Parses `/Exit window.SetVisibility yes`. Names may contain spaces and dots, so it tries to split at each dot.
 void LookUp(const Reading& reading, std::string_view text, SceneObject* own, CallList::FileCall& call)
 {
     SceneObject* object = nullptr;
@@ -115,7 +116,7 @@ void LookUp(const Reading& reading, std::string_view text, SceneObject* own, Cal
         }
     }
     if (!object)
-        reading.Require(text.substr(0, text.rfind('.')), own); // throws with what is near
+        reading.Require(text.substr(0, text.rfind('.')), own); // throws, and suggests similar names
     std::vector<std::string_view> names;
     for (const Component* component : object->Components())
         for (const Class* type = Class::Find(typeid(*component)); type; type = type->base)
@@ -148,7 +149,7 @@ bool Read(const Yaml& from, CallList& value)
     value.m_FromFile.assign(calls.size(), {});
     for (size_t i = 0; i < calls.size(); ++i)
         Reading::AtEnd(calls[i], [&value, i, text = calls[i].Words(), reading = Reading::Current(), own = Reading::Current()->object] {
-            if (i < value.m_FromFile.size()) // else a later line has written a shorter list
+            if (i < value.m_FromFile.size()) // otherwise a later line has replaced the list with a shorter one
                 LookUp(*reading, text, own, value.m_FromFile[i]);
         });
     return true;

@@ -2,11 +2,11 @@
 #include "Registry.h"
 
 namespace engine {
-// What to call when something happens: a field that files fill, `onClick: [.Hide, /Exit window.SetVisibility yes]`, and to which code may
-// add. Copies take the file's part; only that part stays when code clears the rest.
+// The methods to call on an event. Files list them in a field, `onClick: [.Hide, /Exit window.SetVisibility yes]`, and code may add
+// handlers. Copies get only the calls from the file, and Clear removes only the handlers that code added.
 class CallList : public Delegate<> {
 public:
-    void operator()() const; // the file's part first
+    void operator()() const; // the calls from the file run first
 
     struct FileCall {
         Ref<SceneObject> on;
@@ -23,5 +23,5 @@ private:
     RECORD(m_FromFile)
 };
 bool Read(const Yaml& from, CallList& value);
-bool Read(const Yaml& from, Argument& value); // by its look: `yes`, `3`, `.5`, else a text
+bool Read(const Yaml& from, Argument& value); // `yes` is a bool, `3` an int, `.5` a float, all else text
 }

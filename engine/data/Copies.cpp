@@ -3,7 +3,7 @@
 
 namespace engine {
 namespace {
-// What became of each object of the tree that is being copied. By slot: finding one takes no search.
+// Maps each object of the tree that is being copied to its copy. Indexed by slot, so a lookup needs no search.
 class Copied {
 public:
     Copied() { ++s_Round; }
@@ -21,7 +21,7 @@ public:
         return slot < s_Entries.size() && s_Entries[slot].round == s_Round && s_Entries[slot].from == id ? s_Entries[slot].to : nullptr;
     }
 
-    std::unordered_map<const void*, const void*> shared; // records with an identity, and the first reference to the copy of each
+    std::unordered_map<const void*, const void*> shared; // shared records, and the first reference to the copy of each
 
 private:
     struct Entry {
@@ -89,7 +89,7 @@ public:
         }
     }
 
-    // Objects and components first, fields later: references may point anywhere in the tree.
+    // Creates all objects and components. Fields are copied later, because references may point anywhere in the tree.
     void MakeTree(const SceneObject& from, SceneObject& to)
     {
         copied.Add(from, to);

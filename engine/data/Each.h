@@ -1,5 +1,5 @@
 #pragma once
-// DATA_EACH(M, a, b, …) is M(a) M(b) …, for up to 64 names. Counted, not recursive: a recursive one takes many times as long to compile.
+// DATA_EACH(M, a, b, …) expands to M(a) M(b) …, for up to 64 names. It has one macro per count, as recursion compiles many times slower.
 // clang-format off
 #define DATA_EACH_1(M, a1) M(a1)
 #define DATA_EACH_2(M, a1, a2) M(a1) M(a2)

@@ -3,7 +3,7 @@
 namespace engine {
 std::vector<EnumMember> detail::MembersFrom(const char* names, int first)
 {
-    // "… [E = Colour, values = <(Colour)-2, …, Colour::Red, …>]": what ends with a bracket and a number has no name.
+    // "… [E = Colour, values = <(Colour)-2, …, Colour::Red, …>]": a value written as a cast, such as (Colour)-2, has no name.
     std::vector<EnumMember> members;
     std::string_view text = names;
     text.remove_prefix(text.find("values = <") + 10);

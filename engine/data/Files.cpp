@@ -18,7 +18,7 @@ std::string Files::SetContent(std::string folder) { return std::exchange(content
 
 std::string Files::Find(std::string_view path)
 {
-    if (path.empty() || path.find("..") != path.npos) // names also come from phones: they must not lead out of these folders
+    if (path.empty() || path.find("..") != path.npos) // phones send names too, which must not lead out of these folders
         return {};
     for (const std::string& folder : Folders()) {
         std::string file = folder + "/" + std::string(path);

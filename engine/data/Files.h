@@ -2,20 +2,21 @@
 #include "engine/core/Core.h"
 
 namespace engine {
-// What lies in content/. The installation's folder is searched first: it holds the build values that make a host or a phone. Last comes
-// what the build has made from content/, such as sounds.
+// Access to the content files. Three folders are searched, in this order: the installation's folder, whose build values make this program
+// a host or a phone; content/; and the folder of files that the build generated from content/, such as sounds.
 // Paths are relative, with their extension: "scenes/Pong_server.yaml".
 struct Files {
-    static std::optional<std::string> Read(std::string_view path); // the one function that reads content
-    static std::string Find(std::string_view path);                // where it lies, for libraries that open files themselves; "" if nowhere
-    static std::vector<std::string> List(std::string_view folder, std::string_view extension); // with all folders below, sorted
+    static std::optional<std::string> Read(std::string_view path); // the only function that reads content files
+    static std::string Find(std::string_view path);                // path on disk, for libraries that open files themselves; "" if missing
+    static std::vector<std::string> List(std::string_view folder, std::string_view extension); // includes subfolders; sorted
     static int64_t ChangeTime(std::string_view path);                                          // rises when the file is written
 
-    static inline bool isPart = false; // a phone's page has only a part of content and classes: names that lead elsewhere read as none
-    static inline bool watchesChanges = false; // development builds: changed settings are read again with each scene
+    // True on a phone's web page, which has only part of the content and classes. References to the missing part are read as null.
+    static inline bool isPart = false;
+    static inline bool watchesChanges = false; // development: each time a scene is read, changed settings are read again
 
     static void SetInstallation(std::string folder);
-    static const std::string& Content();               // the folder itself, for what is opened by whole paths
-    static std::string SetContent(std::string folder); // the one that it was before: at first the one beside the sources
+    static const std::string& Content();               // the folder itself, for files that are opened by full path
+    static std::string SetContent(std::string folder); // returns the previous folder; the default is next to the sources
 };
 }

@@ -4,7 +4,7 @@
 
 namespace engine {
 namespace {
-// Puts the library's events together to a value.
+// Builds a value from the library's parser events.
 class JsonBuilder : public nlohmann::json_sax<nlohmann::json> {
 public:
     Json root;
@@ -43,14 +43,14 @@ private:
     bool Open(Json value)
     {
         m_Open.push_back(Place(std::move(value)));
-        return m_Open.size() < 64; // texts come from phones too: a deeper one is meant to exhaust the stack
+        return m_Open.size() < 64; // phones send JSON too: deeper nesting is an attempt to exhaust the stack
     }
 
-    std::vector<Json*> m_Open; // only the last one grows, so the others stay in their places
+    std::vector<Json*> m_Open; // only the last one grows, so pointers to the others stay valid
     std::string m_Key;
 };
 
-// The length of the UTF-8 character that begins here; 0: it is none.
+// The length of the UTF-8 character that begins here, in bytes. 0 if it is invalid.
 size_t CharacterLength(std::string_view text)
 {
     const auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : 0; };
@@ -74,7 +74,7 @@ void WriteText(std::string_view text, std::string& out)
         const size_t length = CharacterLength(text);
         const char c = text[0];
         if (length == 0)
-            out += "\xEF\xBF\xBD"; // names may come from phones with anything in them
+            out += "\xEF\xBF\xBD"; // invalid UTF-8: names from phones may contain anything
         else if (c == '"' || c == '\\')
             out += {'\\', c};
         else if (c == '\n')
@@ -190,11 +190,11 @@ void WriteField(const Type& type, const void* value, std::string& out)
     case Type::Kind::Reference:
     case Type::Kind::Other:
         out += "null";
-        break; // belongs to this run alone
+        break; // has no meaning outside this run
     }
 }
 
-// What does not fit changes nothing.
+// Leaves the field unchanged if the value does not fit.
 void ReadField(const Json& json, const Type& type, void* value)
 {
     const FieldRef field{&type, value};
@@ -214,7 +214,7 @@ void ReadField(const Json& json, const Type& type, void* value)
         const int bits = static_cast<int>(type.size) * 8 - type.isSigned;
         const bool fits = whole && (bits >= 63 || *whole >> bits == 0 || (type.isSigned && *whole >> bits == -1));
         if (fits && (type.isSigned || *whole >= 0))
-            std::memcpy(value, whole, type.size); // the low bytes come first
+            std::memcpy(value, whole, type.size); // little-endian: the low bytes come first
         break;
     }
     case Type::Kind::Member:
@@ -269,7 +269,7 @@ std::string Json::Text() const
 const Json* Json::Find(std::string_view member) const
 {
     if (auto map = std::get_if<Map>(&value))
-        for (size_t i = map->size(); i-- > 0;) // of two with one name the last counts
+        for (size_t i = map->size(); i-- > 0;) // if a name occurs twice, the last one counts
             if ((*map)[i].first == member)
                 return &(*map)[i].second;
     return nullptr;

@@ -2,7 +2,7 @@
 #include "Registry.h"
 
 namespace engine {
-// Any JSON value, for texts whose members are not known beforehand. Maps keep their order.
+// Any JSON value, for JSON whose members are not known in advance. Maps keep their order.
 class Json {
 public:
     using List = std::vector<Json>;
@@ -29,13 +29,13 @@ public:
             value = std::string(std::forward<T>(from));
     }
 
-    static std::optional<Json> Parse(std::string_view text); // none when it is not whole and right
+    static std::optional<Json> Parse(std::string_view text); // nullopt unless the text is complete, valid JSON
     std::string Text() const;                                // without white space
-    const Json* Find(std::string_view member) const;         // none when this is no map or has no such member
+    const Json* Find(std::string_view member) const;         // null when this is not a map or has no such member
 };
 
-// Records as they are stored and sent: members in the listed order, no white space, enumerations as numbers. Equal records give equal
-// texts.
+// Converts a record to JSON for storing and sending: members in the order of RECORD, no white space, enumerations as numbers. Equal records
+// give equal text.
 std::string ToJson(const Type& type, const void* record);
 template<detail::HasFields R>
 std::string ToJson(const R& record)
@@ -43,7 +43,7 @@ std::string ToJson(const R& record)
     return ToJson(typeOf<R>, &record);
 }
 
-// Missing, unknown and unfit members change nothing. False: it is no JSON object at all.
+// Missing members, unknown members and values that do not fit change nothing. Returns false when the text is not a JSON object.
 bool FromJson(std::string_view text, const Type& type, void* record);
 template<detail::HasFields R>
 bool FromJson(std::string_view text, R& record)

@@ -6,14 +6,14 @@
 
 namespace engine {
 namespace {
-// In parts of the line height.
+// Fractions of the line height.
 constexpr float capitalHeight = .7f, plumpness = .035f, letterMargin = .2f, letterCell = 1 / 40.f;
 
 struct Stroke {
     Vector2 from, to;
 };
 
-// The letters' outlines as short strokes, in parts of the line height.
+// Reads the letters' outlines as short strokes, in fractions of the line height.
 class OutlineReader {
 public:
     explicit OutlineReader(std::string_view words)
@@ -82,7 +82,7 @@ private:
     void AddCurve(const FT_Vector* by, const FT_Vector* then, const FT_Vector* end)
     {
         const Vector2 a = m_At, to = Place(end);
-        // A curve with one guide is one with two guides at two thirds of the way to it.
+        // A quadratic curve equals a cubic one whose two control points lie two thirds of the way to its single one.
         const float reach = by == then ? 2 / 3.f : 1;
         const Vector2 b = glm::mix(a, Place(by), reach), c = glm::mix(to, Place(then), reach);
         const int steps = 6;
@@ -147,7 +147,7 @@ Letters::Letters(std::string_view words, float size, float depth)
 
 float Letters::Flat(Vector2 place) const
 {
-    // x runs to the left for who reads.
+    // x points to the reader's left.
     const Vector2 at(m_Columns * .5f - .5f - place.x / m_Cell, (place.y / m_Cell) + (capitalHeight / 2 + .25f + letterMargin) / letterCell);
     const float column = std::clamp(at.x, 0.f, m_Columns - 1.001f), row = std::clamp(at.y, 0.f, m_Rows - 1.001f);
     const int i = static_cast<int>(column), j = static_cast<int>(row);

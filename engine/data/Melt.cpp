@@ -3,13 +3,13 @@
 #include <map>
 
 namespace engine {
-// A drop, ready to be asked for distances from many places.
+// A drop, prepared for many distance queries.
 struct Melt::Piece {
     Drop::Kind kind;
-    glm::mat3 turn; // into the drop's own frame; an egg's is a ball of radius 1
+    glm::mat3 turn; // into the drop's local space, where an egg is a ball of radius 1
     Vector3 move;
     float scale = 1;
-    Vector3 a, b; // limb: both ends in the model; box: half the size inside its edge
+    Vector3 a, b; // limb: both ends in model space; box: `a` is half its size without the rounded edges
     float radius = 0, endRadius = 0;
     float least = 0; // an egg's smallest radius
     std::shared_ptr<const Letters> letters;
@@ -26,7 +26,7 @@ struct Melt::Piece {
         radius = drop.radius * scale;
         endRadius = drop.endRadius * scale;
         Matrix4 place = drop.matrix;
-        Vector3 reach(1); // half the size in the own frame
+        Vector3 reach(1); // half the size in local space
         switch (kind) {
         case Drop::Kind::Egg:
             place = place * glm::translate(Matrix4(1), drop.a) * glm::scale(Matrix4(1), drop.b);
@@ -54,7 +54,7 @@ struct Melt::Piece {
         Vector3 extents(0);
         for (int i = 0; i < 3; ++i)
             for (int axis = 0; axis < 3; ++axis)
-                // An egg reaches as far as the length of its row, a box as far as the sum.
+                // An egg extends as far as the length of its matrix row, a box as far as the sum of the row's absolute values.
                 extents[i] += kind == Drop::Kind::Egg ? axes[axis][i] * axes[axis][i] : std::abs(axes[axis][i]) * reach[axis];
         bounds = {Vector3(place[3]), kind == Drop::Kind::Egg ? glm::sqrt(extents) : extents};
     }
@@ -65,7 +65,7 @@ struct Melt::Piece {
         case Drop::Kind::Egg: {
             const Vector3 q = turn * p + move;
             const float length = glm::length(q);
-            // One step towards where the ball's distance is 0, measured in the model.
+            // One Newton step towards the ball's surface, measured in model space.
             return length > 1e-5f ? (length - 1) * length / glm::length(q * turn) : -least;
         }
         case Drop::Kind::Limb:
@@ -80,7 +80,7 @@ struct Melt::Piece {
         return 0;
     }
 
-    // Never deeper than it really is: an egg's estimate is too deep along its long axes.
+    // Never deeper inside than the place really is. Distance overestimates an egg's depth along its long axes.
     float SafeDistance(Vector3 p) const
     {
         const float distance = Distance(p);
@@ -93,7 +93,7 @@ private:
         const Vector3 ab = b - a, ap = p - a;
         const float square = glm::dot(ab, ab), narrows = radius - endRadius;
         const float side = square - narrows * narrows;
-        if (side <= 1e-9f) // one end hides the other
+        if (side <= 1e-9f) // one end's ball contains the other's
             return radius > endRadius ? glm::length(ap) - radius : glm::distance(p, b) - endRadius;
         const float y = glm::dot(ap, ab), z = y - square;
         const Vector3 across = ap * square - ab * y;
@@ -108,7 +108,7 @@ private:
 };
 
 namespace {
-// The smaller of two distances, with a soft passage where they are nearly equal.
+// The smaller of two distances, blended smoothly where they are nearly equal.
 float Flow(float one, float other, float soft)
 {
     const float near = soft - std::abs(one - other);
@@ -116,7 +116,7 @@ float Flow(float one, float other, float soft)
 }
 }
 
-// One vertex in each cell that the surface passes, joined across the edges that it cuts.
+// Builds the mesh: one vertex in each grid cell that the surface crosses, joined by faces across the cell edges that it cuts.
 class Melt::Net {
 public:
     Net(const Melt& melt, float cell) : m_Melt(melt), m_Cell(cell)
@@ -127,14 +127,14 @@ public:
             most = glm::max(most, piece.bounds.Max());
             m_Softest = std::max(m_Softest, piece.soft);
         }
-        const float room = m_Softest / 2 + 2 * cell; // soft passages grow beyond both sides
+        const float room = m_Softest / 2 + 2 * cell; // soft blends bulge beyond both pieces
         m_Start = least - room;
         const Vector3 size = (most + room - m_Start) / (cell * blockSize);
         for (int i = 0; i < 3; ++i) {
             m_Blocks[i] = static_cast<int>(std::clamp(std::ceil(size[i]), 1.f, 1e5f));
             m_Cells[i] = m_Blocks[i] * blockSize;
         }
-        constexpr int64_t limit = 40'000'000; // a misplaced point must not take all memory
+        constexpr int64_t limit = 40'000'000; // cells, so that a misplaced point cannot use up all memory
         if (int64_t(m_Cells.x) * m_Cells.y * m_Cells.z > limit)
             throw Error(Format("a melted skin of {0} m needs larger cells than {1} m", glm::length(Vector3(m_Cells) * cell), cell));
         m_Values.assign(static_cast<size_t>(m_Cells.x + 1) * (m_Cells.y + 1) * (m_Cells.z + 1), Infinity);
@@ -152,13 +152,13 @@ public:
             Join(cell);
     }
 
-    // Halves the triangles through which the second colour's border may run, or a round patch would have corners.
+    // Splits the triangles that the second colour's border may cross, or a round patch would have corners.
     void RefineBorder()
     {
         std::vector<float> borders;
         for (const Vector3& place : places)
             borders.push_back(m_Melt.Border(place));
-        std::map<std::pair<uint32_t, uint32_t>, uint32_t> halves; // of edges
+        std::map<std::pair<uint32_t, uint32_t>, uint32_t> halves; // the vertex in the middle of each split edge
         const auto halve = [&](uint32_t a, uint32_t b) {
             const auto [half, isNew] = halves.try_emplace(std::minmax(a, b), static_cast<uint32_t>(places.size()));
             if (!isNew)
@@ -178,7 +178,7 @@ public:
             halve(b, c);
             halve(c, a);
         }
-        // Neighbours of halved triangles are cut too, so that no gap opens.
+        // Neighbours of split triangles are split too, so that no gap opens.
         const std::vector<uint32_t> whole = std::exchange(triangles, {});
         for (size_t first = 0; first < whole.size(); first += 3) {
             std::vector<uint32_t> corners;
@@ -201,7 +201,7 @@ public:
                 add(0, 1, 5);
                 add(2, 3, 1);
                 add(4, 5, 3);
-            } else // a fan around a half, as no side has three of its corners then
+            } else // a fan around an edge's middle, so that no triangle has all its corners on one edge
                 for (int corner = 1; corner + 1 < static_cast<int>(corners.size()); ++corner)
                     add(lastCut, lastCut + corner, lastCut + corner + 1);
         }
@@ -255,7 +255,7 @@ private:
                     MakeVertex(first + at);
     }
 
-    // In the middle of the places where the surface cuts the cell's edges, then pulled onto the surface.
+    // Starts at the average of the points where the surface cuts the cell's edges, then moves onto the surface.
     void MakeVertex(glm::ivec3 cell)
     {
         std::array<float, 8> values;
@@ -280,7 +280,7 @@ private:
         const Vector3 start = PlaceOf(cell) + sum * (m_Cell / cuts);
         Vector3 place = start, normal;
         for (int pull = 0; pull < 4; ++pull) {
-            // Four looks around give both the distance and its slope.
+            // Four samples around the place give both the distance and its gradient.
             const float step = m_Cell * .1f;
             float distance = 0;
             Vector3 slope(0);
@@ -299,7 +299,7 @@ private:
         normals.push_back(normal);
     }
 
-    // The faces across those edges of the cell that begin at its first corner.
+    // Adds the faces across the three cell edges that begin at the cell's first corner.
     void Join(glm::ivec3 cell)
     {
         const float value = m_Values[CornerIndex(cell)];
@@ -324,7 +324,7 @@ private:
                 for (int i : {a, b, c})
                     triangles.push_back(corners[i]);
             };
-            // Cut along the shorter way across.
+            // Split the quad along its shorter diagonal.
             if (glm::distance(places[corners[0]], places[corners[2]]) <= glm::distance(places[corners[1]], places[corners[3]])) {
                 add(0, 1, 2);
                 add(0, 2, 3);
@@ -343,7 +343,7 @@ private:
     std::vector<float> m_Values; // at the cells' corners
     std::vector<int> m_VertexOfCell;
     std::vector<std::pair<glm::ivec3, int>> m_Found;
-    Near m_Near; // pieces that matter in the present block
+    Near m_Near; // pieces that affect the current block
 };
 
 Melt::Melt(std::span<const Drop> drops)
@@ -351,7 +351,7 @@ Melt::Melt(std::span<const Drop> drops)
     for (const Drop& drop : drops)
         (drop.role == Drop::Role::Solid ? m_Solids : drop.role == Drop::Role::Second ? m_Seconds : m_Tints).emplace_back(drop);
 
-    // Fingers bend at a crease, elbows like a hose.
+    // Thin parts such as fingers bend at a sharp crease, thick ones such as elbows in a smooth curve.
     for (const Piece& piece : m_Solids)
         if (piece.bone >= 0) {
             m_Passages.resize(std::max<size_t>(m_Passages.size(), piece.bone + 1), .045f);
@@ -370,7 +370,7 @@ void Melt::AddSkinTo(Mesh& mesh, float cell) const
         return;
     Net net(*this, cell / Mesh::fineness);
     net.Make();
-    // Characters are fine enough, and there are many of them. Slow machines draw coarse meshes anyway.
+    // Not for characters: they are fine enough, and there are many of them. Slow machines draw coarse meshes anyway.
     if (!m_Seconds.empty() && m_Passages.empty() && Mesh::fineness >= 1)
         for (int times = 0; times < 2; ++times)
             net.RefineBorder();
@@ -405,7 +405,7 @@ BoneWeights Melt::CarriersOf(Vector3 place) const
     nearest.fill({Infinity, -1});
     for (const Piece& piece : m_Solids) {
         const float distance = piece.Distance(place);
-        // A bone that is already among them keeps only its nearest drop.
+        // A bone that is already in the list keeps only its nearest drop.
         auto at = std::ranges::find(nearest, piece.bone, &std::pair<float, int>::second);
         if (at == nearest.end())
             at = nearest.end() - 1;

@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 const Matrix4 mirror = glm::scale(Matrix4(1), {-1, 1, 1});
 
-// Where each bone stands while the skin is made.
+// The matrix of each bone in the pose in which the skin is built.
 std::vector<Matrix4> SkinPoses(const Skeleton& skeleton)
 {
     std::vector<Matrix4> poses;
@@ -183,7 +183,7 @@ private:
         SetHeights(first);
     }
 
-    // Where the front of an egg lies.
+    // The z coordinate of an egg's front surface at the x and y of `p`.
     static float FrontOf(const std::array<float, 6>& egg, Vector3 p)
     {
         const float x = (p.x - egg[0]) / egg[3], y = (p.y - egg[1]) / egg[4];
@@ -217,7 +217,7 @@ ModelName::ModelName(std::string_view words) : mesh(Resources::Load<Mesh>(words)
 }
 
 namespace {
-// Under a material: a list of shapes, or, where the skin follows bones, lists under the names of bones.
+// A material contains a list of shapes or, if the skin follows bones, one list for each bone name.
 void ReadMaterial(Model& model, std::string_view material, const Yaml& shapes, std::string_view fileName)
 {
     const auto read = [](const Yaml& list, float melt) {
@@ -266,11 +266,11 @@ void AddModel(const Yaml& place, std::string_view name, std::string_view fileNam
     for (const Model::Group& group : model->groups)
         if (mesh.parts.empty() || mesh.parts.back().material != group.material)
             mesh.parts.push_back({group.material});
-    mesh.skeleton = model->skeleton; // whoever draws it asks before the triangles are made
+    mesh.skeleton = model->skeleton; // set now, because renderers need it before the triangles exist
     mesh.recipe = [model](Mesh& made) { model->MakeMesh(made); };
 }
 
-// A file is one model, or has many, each under `model Name:`.
+// A file contains either one model, or several, each under `model Name:`.
 void ReadModels(const Yaml& file, std::string_view fileName)
 {
     constexpr std::string_view title = "model ";

@@ -4,11 +4,11 @@
 #include "Skeleton.h"
 
 namespace engine {
-// What a model's file says, before any triangle is made.
+// The parsed description of a model, from which MakeMesh creates the triangles.
 struct Model {
-    struct Group { // shapes of one material, and under one bone when the model has bones
+    struct Group { // shapes with the same material and, if the model has bones, the same bone
         std::string material;
-        int bone = -1; // on the right side or in the middle; then the numbers are in its frame, x outwards
+        int bone = -1; // right or central bone; the shapes are in its local space, with x pointing outwards
         bool isOnBothSides = false;
         std::vector<Shape> shapes;
     };
@@ -18,9 +18,9 @@ struct Model {
     void MakeMesh(Mesh& mesh) const;
 };
 
-// `props/Phone blue`: the model, and what its materials add to their names where there is such a material, as in `Case blue`.
+// Splits `props/Phone blue` into model and colour. The model's material `Case` is then replaced by `Case blue`, if that material exists.
 struct ModelName {
-    Ref<Mesh> mesh; // none: there is no such model
+    Ref<Mesh> mesh; // null: there is no such model
     std::string color;
 
     explicit ModelName(std::string_view words);

@@ -40,7 +40,7 @@ const ObjectWord active("active", [](SceneObject& object, const Yaml& value) {
 
 bool IsRemoval(const Yaml& value) { return value.Words() == "none"; }
 
-// Sets what references mean by "." and whose they are, until the end of the block.
+// Until the end of the block, sets the object that "." refers to, and the holder of all references that are read.
 class Inside {
 public:
     Inside(SceneObject* object, Object* holder)
@@ -65,7 +65,7 @@ private:
 
 void ReadChild(std::string_view path, const Yaml& value, SceneObject& parent, bool isAdded, bool isChange)
 {
-    SceneObject* below = &parent; // `/Coop/Left` reaches further down
+    SceneObject* below = &parent; // a path such as `/Coop/Left` leads to a deeper child
     const std::string whole = "./" + std::string(path);
     for (size_t slash; (slash = path.find('/')) != path.npos; path.remove_prefix(slash + 1)) {
         const Ref<Transform> next = below->transform().Find(path.substr(0, slash));
@@ -75,7 +75,7 @@ void ReadChild(std::string_view path, const Yaml& value, SceneObject& parent, bo
     }
     const Ref<Transform> child = below->transform().Find(path);
     SceneObject* found = child ? child->object : nullptr;
-    if (!found && (isChange || IsRemoval(value)) && !isAdded) // words may have hung it elsewhere: hats on the head's bone
+    if (!found && (isChange || IsRemoval(value)) && !isAdded) // `bone` may have moved it, for instance a hat to the head's bone
         found = Reading::Current()->Find(whole, &parent);
 
     if (found && IsRemoval(value))
@@ -140,7 +140,7 @@ ObjectWord::ObjectWord(std::string_view word, void (*read)(SceneObject& object, 
         throw Error("there are two words '" + std::string(word) + "' for objects");
 }
 
-// `from: Rules/Swinging`
+// Handles `from: Rules/Swinging`: copies the fields of those settings as a start.
 static void BeginWith(const Yaml& name, const Class& type, Object& settings)
 {
     const Object* others = Resources::Load(typeid(Asset), name.Words());

@@ -4,7 +4,7 @@
 
 namespace engine {
 namespace {
-// References to templates wait until the outermost file is through: templates refer to each other in circles.
+// References to templates are resolved once the outermost file is read, because templates may refer to each other in circles.
 struct OpenReference {
     Ref<Object> holder;
     const Type* type;
@@ -21,7 +21,7 @@ void LeaveOpen(void* reference, OpenReference open)
         openOrder.push_back(reference);
 }
 
-// Every reference inside a value.
+// Calls `visit` for every reference inside a value.
 template<class F>
 void EachReference(const Type& type, void* value, F&& visit)
 {
@@ -52,13 +52,13 @@ bool IsAssetClass(const std::type_info& target)
     return detail::HasFolder(target) || (type && !type->component) || target == typeid(Asset) || target == typeid(Object);
 }
 
-// `{ … }` in place of an asset's name.
+// Creates the asset when a file has `{ … }` in place of an asset's name.
 Object* MakeOnTheSpot(const Yaml& from, const std::type_info& target)
 {
     if (Object* made = detail::ReadInFolder(target, from))
         return made;
     const Class* type = Class::Find(target);
-    if (from.Count() == 1) { // of a class made from it: `{ PongRules: { … } }`
+    if (from.Count() == 1) { // the key names a derived class: `{ PongRules: { … } }`
         const auto [key, fields] = *from.begin();
         const Class* named = Class::Find(key);
         if (named && named->make && (!type || (named->Is(*type) && !type->FindField(key)))) {
@@ -76,11 +76,11 @@ Object* MakeOnTheSpot(const Yaml& from, const std::type_info& target)
     return made;
 }
 
-// The component that fits, or the object itself.
+// Points the reference to the component that fits, or to the object itself. Returns false if neither fits.
 bool Put(SceneObject& found, std::string_view label, const Type& type, void* reference)
 {
     const bool fitsAny = label.empty() && type.target() == typeid(Component);
-    if (fitsAny && found.Components().size() != 2) // its place, and the one that is meant
+    if (fitsAny && found.Components().size() != 2) // its Transform and the component that is meant
         throw Error("which component of '" + found.name + "'? Give it a label: /" + found.name + ".label");
     for (Component* component : found.Components().subspan(fitsAny))
         if ((label.empty() || (component->label && component->label == label)) && type.set(reference, component))
@@ -99,7 +99,7 @@ void LookUpTemplate(std::string_view name, const Type& type, void* reference)
         throw Error("'" + std::string(name) + "' has no " + ClassName(type.target()));
 }
 
-// The objects that are reached from this one by a path that begins with its own name.
+// Finds all objects at a path that begins with the name of `at` itself.
 void FollowPath(SceneObject& at, std::string_view path, std::vector<SceneObject*>& found)
 {
     const size_t slash = path.find('/');
@@ -174,7 +174,7 @@ void Reading::Forget(const Type& type, void* value)
 {
     if (!openReferences.empty())
         EachReference(type, value, [](void* reference) { openReferences.erase(reference); });
-    if (s_Current && type.kind != Type::Kind::Reference) // a list may move when it is written a second time
+    if (s_Current && type.kind != Type::Kind::Reference) // reading a list again may move its elements
         EachReference(type, value, [](void* reference) {
             std::erase_if(s_Current->m_Lookups, [&](const Lookup& lookup) { return lookup.reference == reference; });
         });
@@ -185,7 +185,7 @@ bool Reading::HasOpen() { return !openReferences.empty(); }
 void Reading::CopyOpen(const void* from, void* to, Object& holder)
 {
     const auto found = openReferences.find(from);
-    if (found != openReferences.end() && found->second.holder) // else something new lies where the old holder was
+    if (found != openReferences.end() && found->second.holder) // otherwise a new object uses the old holder's memory
         LeaveOpen(to, {holder, found->second.type, found->second.place});
 }
 
@@ -196,7 +196,7 @@ void Reading::AtEnd(const Yaml& place, std::function<void()> look, const void* r
     s_Current->m_Lookups.push_back({s_Current->holder, place, std::move(look), reference});
 }
 
-// A template is called as its file: that name is easily given again inside.
+// A template has its file's name, which an object inside it may easily have too.
 static bool HasBelow(const SceneObject& top, std::string_view name)
 {
     bool has = false;
@@ -216,7 +216,7 @@ SceneObject* Reading::Find(std::string_view path, SceneObject* own) const
         path.remove_prefix(1);
     }
     path.remove_prefix(1);
-    while (!level.empty()) { // the one nearest to the top
+    while (!level.empty()) { // level by level: the object nearest to the top wins
         std::vector<SceneObject*> found, next;
         for (SceneObject* object : level) {
             FollowPath(*object, path, found);
@@ -246,7 +246,7 @@ SceneObject& Reading::Require(std::string_view path, SceneObject* own) const
 
 void Reading::LookUp(std::string_view text, SceneObject* own, const Type& type, void* reference) const
 {
-    // `/Body.hands`: a component by its label. Names may have points in them too.
+    // `/Body.hands` refers to a component by its label. But names may contain dots too.
     const size_t point = text.rfind('.');
     std::string_view label;
     SceneObject* object = Find(text, own);
@@ -269,7 +269,7 @@ void Reading::Finish()
     if (isFinishing || s_Current)
         return;
     isFinishing = true;
-    for (size_t i = 0; i < openOrder.size(); ++i) { // templates that are read now add more
+    for (size_t i = 0; i < openOrder.size(); ++i) { // reading templates may add more
         const auto found = openReferences.find(openOrder[i]);
         if (found == openReferences.end())
             continue;

@@ -2,36 +2,37 @@
 #include "AssetFolder.h"
 
 namespace engine {
-// The file that is being read, for references inside it; data/'s own. Files are read in the middle of others, so there is a row of them.
+// The file that is being read, for resolving the references in it. Reading a file can start reading another one, so these objects form a
+// stack. Only data/ uses this class.
 class Reading {
 public:
-    explicit Reading(SceneObject* top); // names are looked up from here down; none: settings have no objects
-    ~Reading();                         // looks up the references that are still open
+    explicit Reading(SceneObject* top); // names are searched from `top` down; null for settings, which have no objects
+    ~Reading();                         // resolves the references to objects of this file
     Reading(const Reading&) = delete;
 
     static Reading* Current() { return s_Current; }
 
-    SceneObject* object = nullptr; // whose component is being read: "." in references
+    SceneObject* object = nullptr; // the object that is being read: "." in references
     Object* holder = nullptr;      // the component or asset that is being read
 
-    // An object of this file by `/Name`, `/Path/Name`, `.` or `./Name`: the one nearest to the top.
+    // Finds an object of this file by `/Name`, `/Path/Name`, `.` or `./Name`. If several match, it is the one nearest to the top.
     SceneObject* Find(std::string_view path, SceneObject* own) const;
     SceneObject& Require(std::string_view path, SceneObject* own) const; // throws when there is none
-    // Objects are looked up when the whole file is there. The holder may be gone by then: nothing is called in that case.
+    // Calls `look` at the end of the file, when all its objects exist. If the holder has been deleted by then, `look` is not called.
     static void AtEnd(const Yaml& place, std::function<void()> look, const void* reference = nullptr);
 
-    // Fills a reference by what stands there: an object of this file, a template, an asset or `{ … }`. Some of it happens later.
+    // Sets a reference to what the file names: an object of this file, a template, an asset or `{ … }`. The first two are set later.
     static bool ReadReference(const Yaml& from, const Type& type, void* reference);
 
-    // Templates refer to each other in circles, so those that fields name are read when the outermost file is through.
-    // Until then such a reference is open. A copy of it is, too.
+    // Templates can refer to each other in cycles, so templates that fields name are only loaded when the outermost file has been read.
+    // Until then, references to them are open, and so are copies of these references.
     static bool HasOpen();
     static void CopyOpen(const void* from, void* to, Object& holder);
-    static void Forget(const Type& type, void* value); // the references in it are overwritten
+    static void Forget(const Type& type, void* value); // call it before overwriting the references in `value`
 
-    // Until the outermost file is through
+    // Parsed files are kept, and calls of OnLoad wait, until the outermost file has been read.
     static void KeepFile(std::unique_ptr<YamlFile> file);
-    static void LoadLater(Asset& asset); // its OnLoad
+    static void LoadLater(Asset& asset); // queues the call of its OnLoad
     static void Finish();
 
 private:
@@ -41,7 +42,7 @@ private:
         Ref<Object> holder;
         Yaml place;
         std::function<void()> look;
-        const void* reference; // that it fills
+        const void* reference; // that `look` sets
     };
     SceneObject* m_Top;
     std::vector<Lookup> m_Lookups;
@@ -49,18 +50,18 @@ private:
     static inline Reading* s_Current = nullptr;
 };
 
-// Fields, and what the class takes by ReadKey, from a map.
+// Reads an object's fields from a map, and the keys that its class handles in ReadKey.
 void ReadFields(const Yaml& from, const Class& type, Object& object);
-// Words, components and children. `isChange`: plain keys change what is there, as after `from`.
+// Reads an object's keywords, components and children. If `isChange`, plain keys change existing parts, as they do after `from`.
 void ReadObject(const Yaml& from, SceneObject& object, bool isChange);
-// The objects of a scene, which holds nothing else.
+// Reads the root objects of a scene. Scene files contain nothing else.
 void ReadRoots(const Yaml& from, SceneObject& scene, bool isChange);
-// Components, children and the rest of `source` into an empty object.
+// Copies `source` with its components and children into an empty object.
 void CopyInto(SceneObject& target, const SceneObject& source);
-// All fields of `source` into an asset of the same class, or of one made from it.
+// Copies all fields of `source` into an asset of the same class or a derived one.
 void CopyFields(const Object& source, Object& target);
 
-// Runs a reader that belongs to others: what it throws becomes an error at its place in the file.
+// Runs a reader that may throw. An exception is logged as an error with its position in the file, and the result is false.
 template<class F>
 bool GuardReading(const Yaml& place, F&& read)
 {

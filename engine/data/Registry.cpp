@@ -5,14 +5,14 @@ namespace engine {
 namespace {
 detail::Registration* firstRegistration = nullptr;
 
-// core/ knows nothing of the registry.
+// Registered here, because core/ does not know the registry.
 detail::Registration& transformClass = []() -> detail::Registration& {
     static detail::Registration transform("Transform", typeid(Transform), typeid(Component), {});
     transform.component = &ComponentType::Of<Transform>();
     return transform;
 }();
 
-// All classes by name and by type, put together on first use: registrations come in any order.
+// All classes by name and by type. Built on first use, because registrations run in any order.
 struct Registry {
     std::map<std::string_view, const Class*> byName;
     std::unordered_map<std::type_index, const Class*> byType;
@@ -33,7 +33,7 @@ struct Registry {
         }
     }
 
-    // Sets the base and puts the inherited fields before the own ones.
+    // Sets the base class and puts the inherited fields before the class's own.
     void Complete(Class& one)
     {
         auto& registration = static_cast<detail::Registration&>(one);
@@ -71,7 +71,7 @@ FieldRef FindAxis(const Type& type, void* vector, std::string_view axis)
     return {&typeOf<float>, static_cast<float*>(vector) + place};
 }
 
-// Of one field, or of a member inside it: "PlayerForce.Min".
+// Finds a field, or a member inside a field, such as "PlayerForce.Min".
 FieldRef FindIn(std::span<const Field> fields, void* owner, std::string_view path)
 {
     const size_t dot = path.find('.');
@@ -142,7 +142,7 @@ Ref<Object> Class::New() const
 
 const Field* Class::FindField(std::string_view wanted) const
 {
-    for (size_t i = fields.size(); i-- > 0;) // a field may hide one of its base
+    for (size_t i = fields.size(); i-- > 0;) // from the end: a field may hide one of the base class
         if (fields[i].name == wanted)
             return &fields[i];
     return nullptr;
@@ -164,7 +164,7 @@ void FieldRef::ThrowOtherType(const std::type_info& wanted) const
     throw Error(type ? "the field is used as another type than it has" : "there is no such field");
 }
 
-// Calls with a number of the field's own type.
+// Calls `use` with a zero of the field's own number type.
 template<class F>
 static void AsOwnType(const Type& type, F&& use)
 {

@@ -4,14 +4,15 @@
 #include "Types.h"
 
 // CLASS(Drum, BRGameObject, m_Strength, m_RestTime)
-//     stands last in a component, a settings asset or whatever else files make by name: its base and the fields that files set.
+//     is the last line of a component, a settings asset or any other class that files create by name. It lists the base and the fields that
+//     files set.
 // REGISTER(Drum, Hit, Rest)
-//     stands once, in the .cpp: with the methods that files call by name.
+//     is written once, in the .cpp, with the methods that files call by name.
 // RECORD(Min, Max)
-//     stands last in a value inside others, and lists inherited fields again.
+//     is the last line of a struct that is used as a field. It must list inherited fields as well.
 
 namespace engine {
-// What a call in a file passes on: nothing, yes or no, a number, or text.
+// The argument of a call in a file: nothing, yes or no, a number, or text.
 using Argument = std::variant<std::monostate, bool, int, float, std::string>;
 
 struct Method {
@@ -29,7 +30,7 @@ struct Class {
     const ComponentType* component = nullptr; // only for components
     const std::type_info* info = nullptr;
     Object* (*make)() = nullptr;                                                        // not for components or abstract classes
-    bool (*readKey)(Object& object, std::string_view key, const Yaml& value) = nullptr; // takes keys that are no fields
+    bool (*readKey)(Object& object, std::string_view key, const Yaml& value) = nullptr; // reads keys that are not fields
 
     static const Class* Find(std::string_view name);
     static const Class* Find(const std::type_info& info);
@@ -39,10 +40,10 @@ struct Class {
     {
         return Require(typeid(T));
     }
-    static std::span<const Class* const> All(); // by name
+    static std::span<const Class* const> All(); // sorted by name
 
-    bool Is(const Class& other) const; // the same, or made from it
-    Ref<Object> New() const;           // an object of its own; components come by SceneObject::Add
+    bool Is(const Class& other) const; // the same class, or derived from it
+    Ref<Object> New() const;           // creates an object; for components use SceneObject::Add
     const Field* FindField(std::string_view name) const;
     const Method* FindMethod(std::string_view name) const;
 
@@ -50,34 +51,34 @@ private:
     static const Class& Require(const std::type_info& info);
 };
 
-// A value somewhere in an object.
+// Points to a field of an object, or to a value inside that field.
 struct FieldRef {
     const Type* type = nullptr;
     void* address = nullptr;
 
     explicit operator bool() const { return type != nullptr; }
     template<class T>
-    T& As() const // throws when it is of another type
+    T& As() const // throws when the field has another type
     {
         if (!type || *type->info != typeid(T))
             ThrowOtherType(typeid(T));
         return *static_cast<T*>(address);
     }
-    // Numbers, flags and members alike; 0 of all else, and writing changes nothing then.
+    // For numbers, bools and enumerations. Fields of other types read as 0, and writing to them does nothing.
     double Number() const;
     void SetNumber(double number) const;
 
 private:
     [[noreturn]] void ThrowOtherType(const std::type_info& wanted) const;
 };
-FieldRef FindField(Object& object, std::string_view path); // "PlayerForce.Min"; none when there is no such field
+FieldRef FindField(Object& object, std::string_view path); // "PlayerForce.Min"; empty when there is no such field
 
-// Calls the method on every component of the object that has it and takes such a value: "yes", "3" and ".5" may be texts or not. False:
-// none has it. Throws when none takes that.
+// Calls the method on every component of the object that has it and accepts the argument. The texts "yes", "3" and ".5" also fit parameters
+// of type bool, int and float. Returns false when no component has the method; throws when none that has it accepts the argument.
 bool Call(SceneObject& on, std::string_view method, const Argument& argument = {});
 
 namespace detail {
-// Fits a parameter of exactly this type, so that a number never becomes a flag.
+// Converts only to a parameter of exactly this type, so that a number never becomes a bool.
 template<class T>
 struct Exactly {
     T value;
@@ -89,7 +90,7 @@ struct Exactly {
     }
 };
 
-// `Call` is a lambda that calls the method: so it may be overloaded, private, and have default values.
+// `Call` is a lambda that calls the method, so the method may be overloaded or private, and may have default arguments.
 template<class T, class Call>
 constexpr Method MakeMethod(std::string_view name, Call)
 {
@@ -118,12 +119,12 @@ constexpr Method MakeMethod(std::string_view name, Call)
             }};
 }
 
-// One for each registered class, from before the program's start.
+// One for each registered class, created before main runs.
 struct Registration : Class {
     const std::type_info* baseInfo;
     std::span<const Field> ownFields;
     std::vector<Field> allFields;
-    ptrdiff_t baseOffset = 0; // of the base in the object: must be 0
+    ptrdiff_t baseOffset = 0; // offset of the base class in the object: must be 0
     Registration* next;
 
     Registration(std::string_view name, const std::type_info& info, const std::type_info& base, std::span<const Field> fields);
@@ -136,7 +137,7 @@ struct Registration : Class {
         static Registration registration(name, typeid(T), typeid(Base), T::template ListFields<T>());
         registration.methods = T::ListMethods();
         registration.readKey = T::template KeyReader<T>();
-        // Any address will do to see where the base lies in the object.
+        // The base's offset is the same at any address, so no real object is needed.
         T* const object = reinterpret_cast<T*>(alignof(std::max_align_t) * 64);
         registration.baseOffset = reinterpret_cast<char*>(static_cast<Base*>(object)) - reinterpret_cast<char*>(object);
         if constexpr (std::is_base_of_v<Component, T>)
@@ -153,7 +154,7 @@ struct Registration : Class {
 #define DATA_METHOD(name)                                                                                                                  \
     engine::detail::MakeMethod<Self>(#name, [](Self& self, auto... a) -> decltype(void(self.name(a...))) { self.name(a...); }),
 
-// A template, so that only the file with REGISTER pays for it.
+// A template, so that only the file with REGISTER spends time compiling it.
 #define DATA_FIELDS(...)                                                                                                                   \
     template<class Self>                                                                                                                   \
     static std::span<const engine::Field> ListFields()                                                                                     \

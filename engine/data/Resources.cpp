@@ -12,12 +12,12 @@ std::deque<detail::Folder>& Folders()
 constexpr std::string_view settingsFolder = "settings";
 
 using Cache = std::map<std::string, Ref<Object>, std::less<>>; // by path, "settings/Rules/Pong"
-auto& cache = *new Cache;                                      // lives as long as what it holds
-auto& templatesOf = *new std::map<std::string, Cache>;         // each world's own: anything in them may wear it
+auto& cache = *new Cache;                                      // never freed, like the objects in it
+auto& templatesOf = *new std::map<std::string, Cache>;         // by world, because anything in a template may look different there
 std::set<const Object*> beingRead;
-std::map<std::string, int64_t> settingsTimes; // when the files of settings were written that have been read
+std::map<std::string, int64_t> settingsTimes; // the change time of each settings file that was read
 
-// Those of the class itself, or of the nearest class that it is made from.
+// The folders of the class itself or, if it has none, of its nearest base class.
 std::vector<detail::Folder*> FoldersOf(const std::type_info& type)
 {
     std::vector<detail::Folder*> found;
@@ -28,7 +28,7 @@ std::vector<detail::Folder*> FoldersOf(const std::type_info& type)
     return found.empty() && registered && registered->base ? FoldersOf(*registered->base->info) : found;
 }
 
-// A template is called like its file, an asset by its whole path.
+// A template is named after its file, an asset after its whole path.
 void SetName(Object& made, std::string_view name)
 {
     if (auto asset = dynamic_cast<Asset*>(&made))
@@ -37,7 +37,7 @@ void SetName(Object& made, std::string_view name)
         object->name = name.substr(name.rfind('/') + 1);
 }
 
-// It is complete: from now on all who ask have it, and Destroy refuses it.
+// Marks a completely loaded object as shared: all callers get the same one, and Destroy refuses it.
 void Share(Object& made)
 {
     made.isFromFile = true;
@@ -103,7 +103,7 @@ Object* LoadSettings(const std::string& path, std::string_view name)
     made->origin = fields.Where();
     made->isFromFile = true;
     SetName(*made, name);
-    cache[path] = made; // before its fields: settings refer to each other in circles
+    cache[path] = made; // before reading its fields, because settings may refer to each other in circles
     ReadFields(fields, *type, *made);
     if (auto asset = dynamic_cast<Asset*>(made))
         Reading::LoadLater(*asset);
@@ -278,7 +278,7 @@ void Resources::LoadEverything()
             Load(*type, name);
 }
 
-// Into the same object.
+// Reads the file into the existing object.
 static void ReadSettingsAgain(const std::string& file, Object& settings)
 {
     const Reading reading(nullptr);
@@ -287,14 +287,14 @@ static void ReadSettingsAgain(const std::string& file, Object& settings)
     const Yaml fields = root.Find(type.name);
     if (!fields)
         return root.Error("settings cannot change their class while the game runs");
-    const Ref<Object> earlier = type.New(); // stays: somebody may be holding an element of a list
+    const Ref<Object> earlier = type.New(); // never destroyed, because callers may still hold an element of a list
     for (const Field& field : type.fields)
-        field.type->exchange(field.In(&settings), field.In(earlier.Get())); // what the file no longer says is as at the start
+        field.type->exchange(field.In(&settings), field.In(earlier.Get())); // resets what the file no longer sets
     ReadFields(fields, type, settings);
     Reading::LoadLater(dynamic_cast<Asset&>(settings));
 }
 
-// … and then those that begin with them.
+// Rereads a settings file, then all files that start from it with `from:`.
 static void ReadSettingsWithFollowers(const std::string& file)
 {
     const std::string path = file.substr(0, file.rfind('.'));
@@ -310,7 +310,7 @@ void Resources::ReadChangedSettings()
 {
     for (auto& [file, time] : settingsTimes) {
         const int64_t now = Files::ChangeTime(file);
-        if (now == time || now == 0) // an editor is just saving it
+        if (now == time || now == 0) // 0: an editor is saving the file right now
             continue;
         time = now;
         ReadSettingsWithFollowers(file);

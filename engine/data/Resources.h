@@ -2,19 +2,19 @@
 #include "Asset.h"
 
 namespace engine {
-// Templates, settings, pictures, sounds … by name: the path inside their folder of content/, without extension.
+// Loads templates, settings, images, sounds … by name: the path inside their folder of content/, without extension.
 struct Resources {
-    // The kind of place that the scene is played in: "jungle". `world/Wall` is `jungle/Wall` there, whatever the kind of thing.
+    // The world (theme) of the current scene, such as "jungle". There the name `world/Wall` means `jungle/Wall`, for all types of assets.
     static inline std::string world = "beach";
 
-    // None when there is no such file, without a message: some are optional. Reads it on first use; every caller gets the same object.
-    // A template can be asked for by one of its components.
+    // Returns null when there is no such file, and logs nothing, as some files are optional. The file is read on first use, and every
+    // caller gets the same object. For a template, T may be one of its components.
     template<class T>
     static Ref<T> Load(std::string_view name)
     {
         return As<T>(Load(TypeOf<T>(), name));
     }
-    // All of a folder and those below it, sorted by name.
+    // Loads all assets of a folder and its subfolders, sorted by name.
     template<class T>
     static std::vector<Ref<T>> LoadAll(std::string_view folder)
     {
@@ -24,16 +24,16 @@ struct Resources {
                 all.push_back(asset);
         return all;
     }
-    // An asset or template made by code, found from now on like a file.
+    // Registers an asset or template that code has made. From now on, Load finds it by this name.
     static void Add(std::string_view name, Ref<Object> made);
 
-    static void LoadEverything(); // but scenes: finds every mistake in one run
+    static void LoadEverything(); // except scenes; finds all content errors in one run
 
-    // For tuning while the game runs: settings whose files were written anew, into the same objects. OnLoad is called again.
+    // For tuning while the game runs: reads changed settings files again, into the same objects, and calls their OnLoad again.
     static void ReadChangedSettings();
 
     static Object* Load(const std::type_info& type, std::string_view name);
-    static Object* LoadInside(std::string_view folder, const std::type_info& type, std::string_view name); // of a bundle
+    static Object* LoadInside(std::string_view folder, const std::type_info& type, std::string_view name); // for bundles
     static std::vector<std::string> Names(const std::type_info& type, std::string_view folder);
 
     template<class T>
@@ -54,13 +54,13 @@ struct Resources {
     }
 };
 
-// Languages, subtitles, credits: as it stands in the file, without a byte-order mark.
+// A text file, such as languages, subtitles or credits. `text` is its unchanged content, without a byte-order mark.
 class TextFile : public Asset {
 public:
     std::string text;
 };
 
-// A folder of assets that are asked for by their file's name: without extension, but texts with theirs. Its assets outlive it.
+// A folder of assets that are loaded by file name: text files with their extension, all others without. The assets outlive the bundle.
 class Bundle {
 public:
     static std::optional<Bundle> Open(std::string_view path);
@@ -75,7 +75,7 @@ private:
     std::string m_Path;
 };
 
-// New records, the same references.
+// Copies an asset. The copy has its own records, but refers to the same objects.
 Ref<Asset> CopyAsset(Ref<Asset> asset);
 template<class T>
 Ref<T> Copy(Ref<T> asset)
@@ -83,7 +83,7 @@ Ref<T> Copy(Ref<T> asset)
     return CopyAsset(asset).template As<T>();
 }
 
-// A copy of a template or of a living object, with all below it. References into the copied tree point into the copy, all others stay.
+// Copies a template or a live object with all its children. References into the copied tree point into the copy; all others are unchanged.
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Ref<Transform> parent = {});
 Ref<SceneObject> Instantiate(Ref<SceneObject> original, Vector3 position, Quaternion rotation, Ref<Transform> parent = {});
 }

@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 std::string currentName, nextName;
 std::vector<std::weak_ptr<PreparedScene>> inPreparation;
-std::unordered_set<uint64_t> prepared; // assets whose heavy half was made
+std::unordered_set<uint64_t> prepared; // ids of assets whose expensive part was already created
 
 // "Pong_jungle_server" without its middle word.
 std::string WithoutTheme(std::string_view name)
@@ -17,7 +17,7 @@ std::string WithoutTheme(std::string_view name)
     return before == name.npos ? std::string() : std::string(name.substr(0, before)) + std::string(name.substr(last));
 }
 
-// "Pong_jungle_server" is in the jungle; scenes without a middle word, and of worlds that we don't know, are on the beach.
+// The world of "Pong_jungle_server" is "jungle". Without a middle word, or if that world does not exist, it is "beach".
 std::string WorldOf(std::string_view name)
 {
     const size_t first = name.find('_'), last = name.rfind('_');
@@ -35,7 +35,7 @@ std::string FindScene(std::string_view name)
     return {};
 }
 
-// The scene's roots as children of `scene`.
+// Reads the scene's root objects as children of `scene`.
 void ReadScene(std::string_view path, SceneObject& scene, int depth)
 {
     Reading reading(&scene);
@@ -53,7 +53,7 @@ void ReadScene(std::string_view path, SceneObject& scene, int depth)
     ReadRoots(root, scene, bool(base));
 }
 
-// Every asset that a scene reaches, through fields, templates and other assets, in the order of meeting them.
+// Collects every asset that a scene reaches through fields, templates and other assets. An asset comes after those that it refers to.
 class Reach {
 public:
     std::vector<Ref<Asset>> assets;
@@ -72,7 +72,7 @@ public:
             return;
         }
         if (auto component = dynamic_cast<Component*>(&object); component && component->isFromFile)
-            Visit(*component->object); // a template that is known by one of its components
+            Visit(*component->object); // a reference to a template's component includes the whole template
         if (const Class* type = Class::Find(typeid(object)))
             for (const Field& field : type->fields)
                 Visit(*field.type, field.In(&object));

@@ -4,21 +4,21 @@
 namespace engine {
 class Asset;
 
-// A whole scene of which no hook has run. It waits until it is entered; dropping it has no effects.
+// A complete scene whose hooks have not run yet. They run after Enter. Discarding the scene before that has no side effects.
 class PreparedScene {
 public:
-    // "Pong_jungle_server", from its own file or, as most themes have none, from that of "Pong_server". None when there is neither.
+    // Reads "Pong_jungle_server" from its own file or, as most themes have none, from that of "Pong_server". Null when neither exists.
     static std::shared_ptr<PreparedScene> Read(std::string_view name);
     ~PreparedScene();
 
-    bool IsReady() const { return m_Next == m_Waiting.size(); } // all that it shows is made
+    bool IsReady() const { return m_Next == m_Waiting.size(); } // all its assets are prepared
     std::span<SceneObject* const> Roots() const { return m_Roots; }
     void Enter();                      // at the end of this frame
-    static std::string_view Current(); // the name as it was asked for
+    static std::string_view Current(); // the current scene's name, as passed to Read
 
-    static inline double most = .008; // seconds of each frame for making what scenes wait for
-    static void Advance();            // the frame's: does that
-    static void BecomeCurrent();      // the frame's: between the old scene and the new one
+    static inline double most = .008; // seconds per frame for preparing the assets of waiting scenes
+    static void Advance();            // called once per frame: prepares these assets
+    static void BecomeCurrent();      // called by the frame loop between the old scene and the new one
 
 private:
     PreparedScene() = default;

@@ -8,8 +8,8 @@ using Wrong = std::function<void(std::string)>;
 struct ShapeForm {
     std::string_view name;
     Shape::Kind kind;
-    int least, most; // numbers
-    int step;        // beyond the least they come in groups
+    int least, most; // how many numbers the shape takes
+    int step;        // beyond `least`, numbers come in groups of this size
 };
 constexpr ShapeForm shapeForms[] = {
     {"box", Shape::Kind::Box, 3, 5, 1},       {"egg", Shape::Kind::Egg, 6, 6, 1},     {"limb", Shape::Kind::Limb, 8, 8, 1},
@@ -27,7 +27,7 @@ constexpr OptionForm optionForms[] = {
     {"around", Shape::Option::Kind::Around, 1, 2}, {"on", Shape::Option::Kind::On, 6, 6},
 };
 
-// At commas, but not inside quotes.
+// Splits at commas, but not inside quotes.
 std::vector<std::string_view> SplitList(std::string_view text)
 {
     std::vector<std::string_view> entries;
@@ -44,7 +44,7 @@ std::vector<std::string_view> SplitList(std::string_view text)
     return entries;
 }
 
-// One entry of a list, from its name to the next comma.
+// Reads one entry of a list, from its name to the next comma.
 class ShapeReader {
 public:
     ShapeReader(std::span<const std::string_view> words, const Wrong& wrong) : m_Words(words), m_Wrong(wrong) {}
@@ -186,7 +186,7 @@ std::vector<ShapePlace> PlacesOf(const Shape& shape)
 {
     struct Copy {
         Matrix4 matrix{1};
-        Vector3 origin; // what it turns and grows about
+        Vector3 origin; // centre of its rotation and scaling
     };
     const auto moved = [](Vector3 by) { return glm::translate(Matrix4(1), by); };
     const auto about = [&](const Copy& copy, const Matrix4& change) {
@@ -220,7 +220,7 @@ std::vector<ShapePlace> PlacesOf(const Shape& shape)
             for (Copy& copy : copies)
                 copy.matrix = about(copy, glm::scale(Matrix4(1), vector(option.numbers)));
             break;
-        case Shape::Option::Kind::Around: { // what follows moves the whole ring
+        case Shape::Option::Kind::Around: { // later options move the whole ring
             const int count = static_cast<int>(option.numbers[0]);
             const float radius = option.numbers.size() > 1 ? option.numbers[1] : 0;
             std::vector<Copy> all;

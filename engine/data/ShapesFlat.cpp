@@ -4,7 +4,8 @@
 
 namespace engine {
 namespace {
-// Across one side of a box: where a vertex lies, and how far the surface has turned towards the neighbouring side.
+// A step across one side of a box. `place` is the vertex's position on the side without its rounded edges. `lean` is how far the surface
+// bends towards the neighbouring side, as the tangent of the angle, -1 … 1.
 struct BoxStep {
     float place, lean; // of the side's inner part; tangent of the angle, -1 … 1
 };
@@ -24,14 +25,14 @@ std::vector<BoxStep> StepsAcross(float half, float radius, float puff)
     return steps;
 }
 
-// Cushions: the middle of each side bulges.
+// Bulges the middle of each side, like a cushion.
 Vector3 Puff(Vector3 p, Vector3 half, float puff)
 {
     const Vector3 q = p / half, room = glm::max(Vector3(1) - q * q, Vector3(0));
     return p + q * Vector3(room.y * room.z, room.z * room.x, room.x * room.y) * puff;
 }
 
-// A flat ring of corners about the middle, from the edge inwards.
+// A point of a flat outline around the origin.
 struct OutlinePoint {
     Vector2 place, normal; // x and z
 };
@@ -53,14 +54,14 @@ std::vector<OutlinePoint> RoundedRectangle(Vector2 size, float radius)
     return outline;
 }
 
-// Upright for whoever stands before the model and looks down.
+// Texture coordinates of an image that is upright when seen from above by a viewer in front of the model.
 Vector2 PictureFromAbove(Vector2 place, Vector2 least, Vector2 most)
 {
     const Vector2 part = (most - place) / glm::max(most - least, Vector2(1e-6f));
     return glm::clamp(part, Vector2(0), Vector2(1));
 }
 
-// At each corner of an outline that runs from z to x: the way out, so long that its sides move by 1.
+// For each corner of an outline that runs from z to x: the outward offset that moves both adjacent sides by 1.
 std::vector<Vector2> OutwardsOf(std::span<const Vector2> outline)
 {
     const size_t count = outline.size();
@@ -84,7 +85,7 @@ Surface MakeBox(Vector3 size, float edgeRadius, float puff)
         for (const float sign : {1.f, -1.f}) {
             Vector3 out(0), up = axis == 1 ? -Forward : Up;
             out[axis] = sign;
-            const Vector3 across = glm::cross(up, out); // leftwards for who looks at this side
+            const Vector3 across = glm::cross(up, out); // points left when this side is seen from outside
             const auto halfOf = [&](Vector3 direction) { return std::abs(glm::dot(direction, half)); };
             const std::vector<BoxStep> columns = StepsAcross(halfOf(across), radius, puff), rows = StepsAcross(halfOf(up), radius, puff);
             box.AddGrid(columns.size(), rows.size(), [&](size_t i, size_t j) {
@@ -104,7 +105,7 @@ Surface MakeSlab(Vector2 size, float cornerRadius, float height, float edgeRadiu
     const float edge = std::clamp(edgeRadius, 0.f, std::min(height / 2, std::min(size.x, size.y) / 4));
     const std::vector<OutlinePoint> outline = RoundedRectangle(size, std::max(cornerRadius, edge));
     struct Ring {
-        float inset, height, lean; // lean: of the normal, upwards
+        float inset, height, lean; // lean: how far the normal points up, in radians
     };
     std::vector<Ring> rings;
     const int steps = ArcSteps(edge, 90);
@@ -126,7 +127,7 @@ Surface MakeSlab(Vector2 size, float cornerRadius, float height, float edgeRadiu
                                PictureFromAbove(place, -half, half)};
     };
     Surface slab;
-    // The outline runs from x to z: with its columns backwards the sides look outwards.
+    // The outline runs from x to z, so the columns are reversed to make the sides face outwards.
     slab.AddGrid(outline.size() + 1, rings.size(), [&](size_t column, size_t row) { return vertex(outline.size() - column, rings[row]); });
     slab.AddGrid(outline.size() + 1, 2, [&](size_t column, size_t row) {
         return row ? Surface::Vertex{{0, 0, 0}, Up, {.5f, .5f}} : vertex(outline.size() - column, rings.back());
@@ -152,7 +153,7 @@ Surface MakeFlat(std::span<const Vector2> corners, float soft, float plump, int 
 
     const std::vector<Vector2> outwards = plump > 0 ? OutwardsOf(corners) : std::vector<Vector2>(count);
     struct EdgePoint {
-        Vector2 place, inner; // inner: where a plump one's edge ends
+        Vector2 place, inner; // inner: where the rounded edge of a plump shape ends
     };
     std::vector<EdgePoint> outline;
     for (size_t i = 0; i < count; ++i) {
@@ -173,7 +174,7 @@ Surface MakeFlat(std::span<const Vector2> corners, float soft, float plump, int 
         }
     }
     if (area > 0)
-        std::ranges::reverse(outline); // so that it looks up
+        std::ranges::reverse(outline); // so that it faces up
     std::vector<Vector2> edge;
     Vector2 least = outline[0].place, most = outline[0].place;
     for (const EdgePoint& point : outline) {
@@ -182,7 +183,7 @@ Surface MakeFlat(std::span<const Vector2> corners, float soft, float plump, int 
         most = glm::max(most, point.place);
     }
     Surface flat;
-    if (plump > 0) { // its edge bends up and inwards
+    if (plump > 0) { // the edge curves up and inwards
         const std::vector<Vector2> sides = OutwardsOf(edge);
         const int steps = std::max(2, ArcSteps(plump, 90));
         flat.AddGrid(outline.size() + 1, steps + 1, [&](size_t column, size_t row) {
@@ -254,7 +255,7 @@ Surface MakeSurface(const Shape& shape)
                 shape.soft, shape.plump, rings);
         return MakeFlat(pairs(), shape.soft, shape.plump, rings);
     case Shape::Kind::Text:
-        break; // letters are always melted
+        break; // letters are always part of a blob mesh
     }
     return {};
 }

@@ -1,4 +1,4 @@
-// Shapes that are round about a line.
+// Shapes that are round around an axis or a path.
 #include "Shapes.h"
 #include "SmoothPath.h"
 
@@ -11,7 +11,8 @@ void Surface::AddGrid(size_t columns, size_t rows, const std::function<Vertex(si
             vertices.push_back(vertex(column, row));
     const auto add = [&](size_t a, size_t b, size_t c) {
         const Vector3 &pa = vertices[a].place, &pb = vertices[b].place, &pc = vertices[c].place;
-        if (glm::distance(pa, pb) > 1e-6f && glm::distance(pb, pc) > 1e-6f && glm::distance(pc, pa) > 1e-6f) // not at poles
+        // Skip the empty triangles at poles.
+        if (glm::distance(pa, pb) > 1e-6f && glm::distance(pb, pc) > 1e-6f && glm::distance(pc, pa) > 1e-6f)
             for (size_t corner : {a, b, c})
                 triangles.push_back(static_cast<uint32_t>(corner));
     };
@@ -30,7 +31,7 @@ struct ProfilePoint {
     float along;
 };
 
-// Turns a profile about y; the seam is at the back.
+// Rotates a profile around the y axis. The seam is at the back.
 Surface Turn(const std::vector<ProfilePoint>& profile)
 {
     float widest = 0;
@@ -54,9 +55,9 @@ Surface Turn(const std::vector<ProfilePoint>& profile)
     return surface;
 }
 
-// Stations along a line: turned directions and a radius for each.
+// A cross-section of a shape along a path.
 struct Station {
-    Vector3 middle, normal, other; // `normal` and `other` span the cut
+    Vector3 middle, normal, other; // `normal` and `other` span the cross-section
     float along = 0;
 };
 
@@ -67,7 +68,7 @@ std::vector<Station> StationsOf(std::span<const Vector3> points)
     Vector3 normal;
     for (size_t i = 0; i < path.size(); ++i) {
         const Vector3 tangent = path[i].tangent;
-        if (i == 0) { // begins with its upper side
+        if (i == 0) { // the first normal points up
             const Vector3 up = std::abs(tangent.y) < .9f ? Up : Forward;
             normal = Normalize(up - tangent * glm::dot(up, tangent));
         } else
@@ -81,7 +82,7 @@ std::vector<Station> StationsOf(std::span<const Vector3> points)
 
 Surface MakeLathe(std::span<const Vector2> points)
 {
-    // Where it meets its axis it lies flat.
+    // The surface is level where the profile meets its axis.
     const auto level = [&](size_t end, size_t next) {
         const bool isPole = points[end].x == 0 && points[next].x != 0;
         return isPole ? std::optional(Vector2(end < next ? 1 : -1, 0)) : std::nullopt;
@@ -113,7 +114,7 @@ Surface MakeEgg(Vector3 radii)
 Surface MakeLimb(Vector3 from, Vector3 to, float fromRadius, float toRadius)
 {
     const float length = glm::distance(from, to), slope = (fromRadius - toRadius) / std::max(length, 1e-6f);
-    if (std::abs(slope) >= 1) { // one end hides the other
+    if (std::abs(slope) >= 1) { // one end's ball contains the other's
         Surface ball = MakeEgg(Vector3(std::max(fromRadius, toRadius)));
         for (Surface::Vertex& vertex : ball.vertices)
             vertex.place += fromRadius > toRadius ? from : to;
@@ -153,8 +154,8 @@ Surface MakeTube(std::span<const Vector3> points, float fromRadius, float toRadi
 
     struct Ring {
         const Station* station;
-        float radius, ahead; // the ring's middle lies so far ahead of its station
-        float lean;          // of the normals, forward
+        float radius, ahead; // ahead: how far the ring's centre is ahead of its station
+        float lean;          // how far the normals point forward, in radians
         float along;
     };
     std::vector<Ring> rings;
@@ -228,7 +229,7 @@ Surface MakeLeaf(std::span<const Vector3> points, float width, float thickness)
         const Vector3 up = glm::cross(side, point.tangent);
         const float turn = static_cast<float>(column) / round, angle = static_cast<float>(column % round) / round * 2 * Pi;
         const float across = std::sin(angle), above = std::cos(angle);
-        // Where it gets narrower, the surface leans forward.
+        // Where the leaf gets narrower, its normals lean forward.
         const Cut &before = cuts[row > 0 ? row - 1 : 0], &after = cuts[std::min(row + 1, cuts.size() - 1)];
         const float narrows = (before.share - after.share) / std::max(after.point.along - before.point.along, 1e-5f);
         const Vector3 outwards = side * (across * thickness) + up * (above * width);

@@ -20,7 +20,7 @@ std::vector<int> Skeleton::FindAll(std::string_view name) const
 }
 
 namespace {
-// A line of words, read one by one; what is missing or wrong is told once.
+// Reads a line word by word. Reports only the first word that is missing or wrong.
 class LineReader {
 public:
     explicit LineReader(const Yaml& line) : m_Line(line), m_Words(SplitWords(line.Words())) {}
@@ -66,7 +66,7 @@ private:
     bool m_HasFailed = false;
 };
 
-// Files write bones on both sides as `arm*`.
+// Replaces the star by the side: files write a bone that exists on both sides as `arm*`.
 std::string ForSide(std::string_view name, int side, std::string_view left, std::string_view right)
 {
     std::string result(name);
@@ -179,7 +179,7 @@ private:
         muscle.center = MirrorPlace(line.Vector("its middle"), Side(bone));
         for (int axis = 0; line.HasMore() && axis < 3; ++axis) {
             const float least = line.Number("the least turn"), most = line.Number("the most turn");
-            // Seen in a mirror, turns about y and z go the other way.
+            // On the mirrored side, rotations about y and z are reversed.
             muscle.limits[axis] = Side(bone) < 0 && axis > 0 ? Vector2(-most, -least) : Vector2(least, most);
         }
         m_Made.muscles.push_back(muscle);

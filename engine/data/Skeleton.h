@@ -2,46 +2,48 @@
 #include "Asset.h"
 
 namespace engine {
-// The bones of a character, the points with which it stands, and the bodies of its ragdoll. At rest no bone is turned: it stands upright,
-// arms hanging. x is its right side, y up, z its front; the root lies on the floor between its feet.
+// A character's bones, the points that touch the floor, and the bodies of its ragdoll. In the rest pose no bone is rotated: the character
+// stands upright, with its arms hanging. x points to its right, y up, z forward. The root is on the floor between its feet.
 class Skeleton : public Asset {
 public:
     struct Bone {
         std::string name;          // "head"; bones on both sides end with L or R: "armL", "armR"
-        std::string object, joint; // what the animated object and the ragdoll's joint object are called
-        int parent = -1;           // parents stand before their children; -1: the root
+        std::string object, joint; // names of the animated object and of the ragdoll's joint object
+        int parent = -1;           // parents come before their children; -1: the root
         int side = 0;              // -1 left, 1 right, 0 in the middle
-        int other = 0;             // the same bone on the other side; in the middle, itself
+        int other = 0;             // the same bone on the other side; for a central bone, itself
         Vector3 offset;            // from the parent
         Vector3 atRest;            // from the root
-        float forward = 1;         // swinging forward turns it about x by plus or minus
-        Vector3 skinPose;          // degrees about x, y, z in which the skin is made: limbs stand off the body, or they would grow together
+        float forward = 1;         // 1 or -1: sign of the rotation about x that swings it forward
+        // Rotation while the skin is made, in degrees about x, y, z. It keeps limbs away from the body, or they would merge with it.
+        Vector3 skinPose;
     };
     std::vector<Bone> bones;
-    size_t kind = 0; // the same for all with these bones in this order, however long: clips for one fit the others
+    size_t kind = 0; // equal for skeletons with the same bones in the same order, of any length: they can share clips
 
-    // Points that may touch the floor, in the bone's frame.
+    // Points that may touch the floor, in the bone's local space.
     struct GroundPoint {
         int bone;
         Vector3 point;
     };
     std::vector<GroundPoint> ground;
 
-    // A body of the ragdoll. In the order in which the game counts them: the pelvis is first, the left lower arm is the ninth.
+    // A rigid body of the ragdoll. Game code relies on their order: the pelvis is the first, the left lower arm the ninth.
     struct Muscle {
         enum class Shape { Capsule, Sphere };
         int bone = 0;
         std::string group; // Hips, Spine, Head, Arm, Hand, Leg, Foot
         float mass = 1;    // kilograms
         Shape shape = Shape::Capsule;
-        int axis = 1;                  // along which a capsule lies: 0 x, 1 y, 2 z
-        float radius = 0, length = 0;  // with its round ends
-        Vector3 center;                // from the bone
-        std::array<Vector2, 3> limits; // least and most turn about x, y, z against the parent, degrees; the first has none
+        int axis = 1;                 // the capsule's axis: 0 x, 1 y, 2 z
+        float radius = 0, length = 0; // the length includes the round ends
+        Vector3 center;               // from the bone
+        // Minimum and maximum rotation about x, y, z relative to the parent, in degrees. The first muscle has none.
+        std::array<Vector2, 3> limits;
     };
     std::vector<Muscle> muscles;
 
-    int Find(std::string_view bone) const;                 // by its name, its object's or its joint's; -1: there is none
-    std::vector<int> FindAll(std::string_view name) const; // "arm" means both sides
+    int Find(std::string_view bone) const;                 // by the name of the bone, its object or its joint; -1: not found
+    std::vector<int> FindAll(std::string_view name) const; // "arm" finds both sides
 };
 }

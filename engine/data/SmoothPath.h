@@ -2,13 +2,13 @@
 #include "Mesh.h"
 
 namespace engine {
-// How far a mesh may lie beside a true shape of this radius: nobody sees it from the sofa, and the budget of triangles is small.
+// How many metres a mesh may deviate from an exact shape of this radius. It is invisible from the sofa, and saves scarce triangles.
 inline float Tolerance(float radius) { return std::min(.0002f + .007f * radius, .0015f); }
 
-// Steps for an arc so that nobody sees its corners.
+// The number of segments for an arc that looks smooth.
 inline int ArcSteps(float radius, float degrees, int least = 1)
 {
-    const float bend = 2 * std::acos(std::clamp(1 - Tolerance(radius) / std::max(radius, 1e-4f), .3f, .9999f)); // of one step
+    const float bend = 2 * std::acos(std::clamp(1 - Tolerance(radius) / std::max(radius, 1e-4f), .3f, .9999f)); // per segment
     return std::max(least, static_cast<int>(std::lround(std::abs(degrees) * Pi / 180 / bend * Mesh::fineness)));
 }
 inline int CircleSteps(float radius) { return std::clamp(ArcSteps(radius, 360), 8, 64); }
@@ -19,8 +19,8 @@ struct PathPoint {
     float along = 0;  // metres from the start
 };
 
-// A smooth path through points. A point given twice is a corner: there two path points lie on each other. When the last point is the first
-// again, the path closes without a corner.
+// A smooth path through the given points. A point given twice is a corner, where the path has two points at the same position. If the last
+// point equals the first, the path is closed, without a corner there.
 template<class V>
 std::vector<PathPoint<V>> SmoothPath(std::span<const V> points, std::optional<V> startTangent = {}, std::optional<V> endTangent = {})
 {
@@ -46,7 +46,7 @@ std::vector<PathPoint<V>> SmoothPath(std::span<const V> points, std::optional<V>
         else if (i + 2 == count)
             end = isClosed ? unit(points[1] - from) : endTangent;
         const V middle = chord / length;
-        // A free end goes on as the rest of the stretch bends.
+        // A free end gets the mirrored tangent of the other end, so that the segment bends evenly.
         const V a = start ? *start
                     : end ? unit(2.f * middle - *end)
                           : middle,

@@ -5,7 +5,7 @@
 namespace engine {
 static const AssetFolder<TextFile> texts("texts", ".txt", [](const std::string& path, TextFile& made) {
     made.text = Files::Read(path).value_or("");
-    if (made.text.starts_with("\xEF\xBB\xBF")) // it would break the first line of tables and subtitles
+    if (made.text.starts_with("\xEF\xBB\xBF")) // a byte order mark would break the first line of tables and subtitles
         made.text.erase(0, 3);
 });
 

@@ -59,7 +59,7 @@ static TrackKey ReadTrackKey(std::string_view text)
         words.clear();
         return key;
     }
-    // "in .5 in": the ease may be called like the word before the time.
+    // "in .5 in": the ease may have the same name as the word before the time.
     for (size_t i = words.size(); i-- > 1;)
         if (words[i] == "in" && i + 1 < words.size() && ParseNumber(words[i + 1])) {
             key.seconds = seconds(words[i + 1]);

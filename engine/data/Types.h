@@ -10,39 +10,39 @@ struct EnumMember {
     int value;
 };
 
-// What the registry knows of a field's type. Files, copies, overrides and stored records walk fields by this alone.
+// What the registry knows about a field's type. Reading files, copying, overriding and storing records need nothing else.
 struct Type {
     enum class Kind {
         Flag,
         Whole,
         Real,
         Text,
-        Member, // of an enumeration
+        Member, // a value of an enumeration
         Record,
         List,
         Reference,
-        Shared, // a record with an identity
-        Other   // a value with a form of its own, taken as a whole
+        Shared, // Shared<T>: several of them can refer to the same record
+        Other   // a type with its own file format, copied as a whole
     };
     Kind kind = Kind::Other;
     bool isSigned = false; // Whole, Member
     size_t size = 0;
     const std::type_info* info = nullptr;
 
-    bool (*read)(const Yaml&, void* value) = nullptr;       // a form of its own; else files write it by its kind
+    bool (*read)(const Yaml&, void* value) = nullptr;       // its own file format; null: the format of its kind
     void (*assign)(void* to, const void* from) = nullptr;   // Text, Reference, Shared, Other
-    void (*exchange)(void* one, void* other) = nullptr;     // elements of lists stay where they are in memory
+    void (*exchange)(void* one, void* other) = nullptr;     // swaps two values; elements of lists keep their addresses
     std::span<const EnumMember> (*members)() = nullptr;     // Member
     std::span<const Field> (*fields)() = nullptr;           // Record
     const Type* element = nullptr;                          // List, Shared
     size_t (*count)(const void* list) = nullptr;            // List
     void (*resize)(void* list, size_t count) = nullptr;     // List
-    void* (*at)(const void* value, size_t index) = nullptr; // List; Shared: what it holds, or none
-    void (*make)(void* shared, bool isNone) = nullptr;      // Shared: a new record, or none; null when the record is abstract
-    const std::type_info& (*target)() = nullptr;            // Reference: to what
-    uint64_t (*id)(const void* reference) = nullptr;        // Reference: of the target, also when that is gone
+    void* (*at)(const void* value, size_t index) = nullptr; // List: an element; Shared: its record, or null
+    void (*make)(void* shared, bool isNone) = nullptr;      // Shared: creates the record, or clears it; null if the record is abstract
+    const std::type_info& (*target)() = nullptr;            // Reference: the class that it refers to
+    uint64_t (*id)(const void* reference) = nullptr;        // Reference: the target's id, even after its destruction
     Object* (*get)(const void* reference) = nullptr;        // Reference
-    bool (*set)(void* reference, Object* to) = nullptr;     // Reference; false when it is of another class
+    bool (*set)(void* reference, Object* to) = nullptr;     // Reference; false when `to` is of another class
 };
 
 struct Field {
@@ -54,11 +54,11 @@ struct Field {
     const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
 };
 
-// Types with a form of their own in files: a `bool Read(const Yaml&, T&)` beside the type makes it one, from wherever it is.
+// Types with their own file format. To add one, declare `bool Read(const Yaml&, T&)` next to the type, in any folder.
 bool Read(const Yaml& from, Vector2& value);
 bool Read(const Yaml& from, Vector3& value);
 bool Read(const Yaml& from, Vector4& value);
-bool Read(const Yaml& from, Quaternion& value); // three angles
+bool Read(const Yaml& from, Quaternion& value); // three angles in degrees
 bool Read(const Yaml& from, Color& value);
 bool Read(const Yaml& from, Rect& value);
 bool Read(const Yaml& from, Bounds& value);
@@ -80,15 +80,15 @@ constexpr const char* NamesFrom(std::integer_sequence<int, n...>)
 }
 std::vector<EnumMember> MembersFrom(const char* names, int first);
 
-// −2 … 255, as far as the enumeration's own type reaches.
+// −2 … 255, or less if the enumeration's underlying type has a smaller range.
 template<class E>
 constexpr int lowestMember = std::is_signed_v<std::underlying_type_t<E>> ? -2 : 0;
 template<class E>
 constexpr int highestMember = std::is_same_v<std::underlying_type_t<E>, int8_t> ? 127 : 255;
 }
 
-// Names and values of an enumeration, in the order of their values. Of two members with one value the first has it; beyond −2 … 255 there
-// are no names, unless the enumeration brings its own table by specialising this.
+// Names and values of an enumeration, sorted by value. If two members have the same value, only the first is listed. Values below −2 or
+// above 255 have no names, unless the enumeration specialises this function to return its own table.
 template<class E>
 std::span<const EnumMember> EnumMembers()
 {
@@ -114,7 +114,7 @@ std::string_view EnumName(E value)
     return MemberName(EnumMembers<E>(), static_cast<int>(value));
 }
 
-// A member of any enumeration: the key of a state, for instance.
+// A value of any enumeration, for instance the key of a state.
 class EnumValue {
 public:
     EnumValue() = default;

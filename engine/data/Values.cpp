@@ -100,7 +100,7 @@ bool Read(const Yaml& from, Gradient& value)
 std::string Yaml::Track() const
 {
     std::string track(Words());
-    for (auto [key, value] : *this) // inside { } the commas need a list
+    for (auto [key, value] : *this) // inside { }, a track with commas is written as a list
         track += (track.empty() ? "" : ", ") + std::string(value.Words());
     return track;
 }
@@ -133,7 +133,7 @@ bool ReadWhole(const Yaml& from, const Type& type, void* value)
             bits == 64 || (type.isSigned ? number >= -(decltype(number)(1) << (bits - 1)) && number < decltype(number)(1) << (bits - 1)
                                          : number < decltype(number)(1) << bits);
         if (fits)
-            std::memcpy(value, &number, type.size); // the low bytes come first
+            std::memcpy(value, &number, type.size); // little-endian: the low bytes come first
         return fits;
     };
     if (type.isSigned ? parse(int64_t()) : parse(uint64_t()))

@@ -13,7 +13,7 @@ const char* KeepName(std::string_view name)
 }
 
 namespace {
-// Builds the nodes from the library's events. At a mistake it stops: what was read until then is used.
+// Builds the nodes from the library's parser events. It stops at the first syntax error and keeps what was read before.
 class Parser {
 public:
     Parser(std::string_view text, const char* file) : m_Text(text), m_File(file)
@@ -85,7 +85,7 @@ private:
         return text.substr(0, text.find_first_not_of(" \t")).find('\t') != text.npos;
     }
 
-    // From the present event on. False: the file ends here.
+    // Reads a node that starts at the current event. Returns false if nothing more can be read from the file.
     bool ReadNode(Yaml::Node& node)
     {
         if (!node.line)
@@ -148,7 +148,7 @@ private:
     bool m_HasEvent = false;
 };
 
-// How many letters must be changed, added, left out or swapped. Upper and lower case count as the same.
+// Edit distance: how many letters must be changed, added, removed or swapped. Ignores upper and lower case.
 size_t Distance(std::string_view a, std::string_view b)
 {
     const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };

@@ -2,7 +2,7 @@
 #include "Registry.h"
 
 namespace engine {
-// One place in a file: a plain value, a map or a list. Valid while the file is being read.
+// A node of a YAML file: a plain value, a map or a list. Valid while the file is being read.
 class Yaml {
 public:
     struct Node;
@@ -16,22 +16,23 @@ public:
     size_t Count() const;
     Iterator begin() const; // in the file's order
     Iterator end() const;
-    Yaml Find(std::string_view key) const; // nothing is there when there is no such key
+    Yaml Find(std::string_view key) const; // converts to false when there is no such key
     explicit operator bool() const { return m_Node != nullptr; }
 
-    // By the type's own form. False, and an error is written, when it is no such thing; the value then keeps what it had.
-    // References to objects are looked up at the end of the file, so read them only into what stays: fields, never local variables.
+    // Reads a value in the format of its type. If it does not fit, this logs an error and returns false. Plain values are then unchanged;
+    // records and lists keep the parts that did fit.
+    // References to objects are set later, at the end of the file, so read them only into fields, never into local variables.
     template<class T>
     bool Read(T& value) const
     {
         return Read(typeOf<T>, &value);
     }
     bool Read(const Type& type, void* value) const;
-    bool ReadNumbers(std::span<float> numbers) const; // `0 1 0`: just as many; else false, with an error
+    bool ReadNumbers(std::span<float> numbers) const; // `0 1 0`; false, with an error, if the count differs
 
     std::string Track() const; // `0, 1 in .5` or `[0, 1 in .5]`, for ReadTrack
 
-    void Error(std::string_view message) const; // with file and line; the rest of the file is still used
+    void Error(std::string_view message) const; // logged with file and line; the rest of the file is still used
     Origin Where() const;
 
     Yaml() = default;
@@ -50,7 +51,7 @@ struct Yaml::Item {
 struct Yaml::Node {
     enum class Kind { Value, Map, List } kind = Kind::Value;
     bool isQuoted = false;
-    int line = 0; // of its key, in a map
+    int line = 0; // in a map, the line of its key
     std::string key, text;
     std::vector<Node> inside;
 };
@@ -67,10 +68,10 @@ private:
     const char* m_File;
 };
 
-// A text with everything in it, as far as it could be read.
+// A parsed YAML text. After a syntax error, it contains everything before the error.
 class YamlFile {
 public:
-    YamlFile(std::string_view text, std::string_view name); // the name is for messages
+    YamlFile(std::string_view text, std::string_view name); // `name` is for error messages
     Yaml Root() const { return {&m_Root, m_Name}; }
 
 private:
@@ -78,9 +79,9 @@ private:
     Yaml::Node m_Root;
 };
 
-const char* KeepName(std::string_view name); // the same text for as long as the program runs: for origins and labels
+const char* KeepName(std::string_view name); // returns a copy that is never freed, for origins and labels
 
-// "; did you mean 'Floor'?", or nothing when no name is near.
+// Returns "; did you mean 'Floor'?", or "" when no name is similar.
 std::string DidYouMean(std::string_view wrong, std::span<const std::string_view> names);
 std::string DidYouMean(std::string_view wrong, std::span<const Field> fields);
 }

@@ -25,7 +25,7 @@ bool Connection::Send(int16_t type, const NetworkMessage& message, int channel)
         return false;
 
     NetworkWriter writer;
-    writer.PlainInt(0); // the header, when the length is known
+    writer.PlainInt(0); // room for the header, which needs the length
     try {
         message.Serialize(writer);
         if (writer.Data().size() > Link::LargestFrame)
@@ -74,7 +74,7 @@ void Connection::Receive(int16_t type, std::vector<uint8_t> payload)
     const auto found = m_Handlers.find(type);
     if (found == m_Handlers.end() || !found->second)
         return Complain(type, "nobody waits for it");
-    const Handler handler = found->second; // it may replace itself
+    const Handler handler = found->second; // a copy, since the handler may replace itself
     ReceivedMessage message{*this, type, NetworkReader(std::move(payload))};
     Guard(m_Manager.Get(), "message", [&] {
         try {

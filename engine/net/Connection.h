@@ -13,28 +13,29 @@ struct ReceivedMessage {
     NetworkReader reader;
 };
 
-// One phone as the host sees it, or the host as a phone sees it. Outlives the line, so that losses can still be told apart.
+// On the host: the connection to one phone. On a phone: the connection to the host.
+// The object remains after the connection is lost, so that handlers can tell which one it was.
 class Connection {
 public:
     using Handler = Callback<void(ReceivedMessage&)>;
 
-    static constexpr int16_t Disconnected = 33; // raised on a phone when it loses the host; never comes from outside
-    static constexpr int16_t FirstType = 100;   // of messages
+    static constexpr int16_t Disconnected = 33; // delivered on a phone when it loses the host; refused from the network
+    static constexpr int16_t FirstType = 100;   // lowest type of a message
 
     const int id; // 1, 2, 3 … never used twice
     std::string address;
-    int port = 0; // the other side's; still there after the loss
+    int port = 0; // of the other side; remains after the connection is lost
     ConnectionError lastError = ConnectionError::None;
 
     bool IsConnected() const { return m_IsConnected; }
     int OutgoingCount() const { return m_Line->outgoing; } // messages sent and not yet acknowledged
 
-    void SetHandler(int16_t type, Handler handler) { m_Handlers[type] = std::move(handler); } // the last one set counts
+    void SetHandler(int16_t type, Handler handler) { m_Handlers[type] = std::move(handler); } // replaces the previous one
 
-    // False when the message cannot be written, or too many are unacknowledged; on a host the latter ends the connection:
-    // the game takes what it sent for received, so the phone has to come back and get everything anew.
-    bool Send(int16_t type, const NetworkMessage& message, int channel = 0); // 0 reliable, 1 unreliable
-    void Disconnect();                                                       // what was sent before still goes out
+    // False when not connected, when the message cannot be written, or when too many messages are unacknowledged. On a host the last case
+    // also ends the connection: the game assumes that sent messages arrive, so the phone must reconnect and get everything again.
+    bool Send(int16_t type, const NetworkMessage& message, int channel = 0); // channel 0: reliable, 1: unreliable
+    void Disconnect();                                                       // messages sent before are still delivered
 
     Connection(NetworkManager& manager, LinePtr line, Link& link, bool isHosts);
 
@@ -42,12 +43,12 @@ private:
     friend class NetworkManager;
 
     void Receive(int16_t type, std::vector<uint8_t> payload);
-    void Complain(int16_t type, const char* what); // once for each type
+    void Complain(int16_t type, const char* what); // logs one warning per message type
     void End(ConnectionError error);
 
     Ref<NetworkManager> m_Manager;
     LinePtr m_Line;
-    Link* m_Link; // none when the connection is over
+    Link* m_Link; // null after the connection has ended
     const bool m_IsHosts;
     bool m_IsConnected = false;
     std::map<int16_t, Handler> m_Handlers;

@@ -11,19 +11,19 @@
 
 namespace engine {
 namespace {
-constexpr int Places = 256;               // so many that it takes a crowd to fill them by beginning connections and saying nothing
-constexpr int PlacesOfOne = 12;           // of one device; a returning phone holds two for a while
-constexpr int Crowd = 8;                  // more than four players and their returns can need
+constexpr int Places = 256;               // connection slots; only a crowd of devices could fill so many with half-open connections
+constexpr int PlacesOfOne = 12;           // slots per device; a reconnecting phone holds two for a while
+constexpr int Crowd = 8;                  // slots; more than four players and their reconnections can need
 constexpr int LongestSilence = 8000;      // ms; more than the 5 s that a phone may spend in the background
-constexpr int LongestBeginning = 8000;    // ms until a begun connection gives its place back: on a bad line it takes that long
-constexpr int ShortestBeginning = 200;    // ms; in a crowd
-constexpr int LongestFarewell = 100;      // ms when everything stops
+constexpr int LongestBeginning = 8000;    // ms until a half-open connection loses its slot; on a bad line, connecting takes that long
+constexpr int ShortestBeginning = 200;    // ms; the same when more than `Crowd` slots are taken
+constexpr int LongestFarewell = 100;      // ms for saying goodbye when the link stops
 constexpr int LongestSleep = 5;           // ms
-constexpr enet_uint32 Never = 0x3fffffff; // ENet's own time-outs fire anywhere between 5 and 9 s: ours are exact
+constexpr enet_uint32 Never = 0x3fffffff; // ms; disables ENet's own time-outs, which fire anywhere between 5 and 9 s: ours are exact
 
-thread_local std::string searchAnswer; // a link has a thread of its own; phones have none
+thread_local std::string searchAnswer; // thread_local because each link has a thread of its own; empty on phones
 
-// The messages in a datagram and the parts that they announce, as ENet is going to read them.
+// Counts the messages in a datagram and the fragments that they announce, parsed in the same way as ENet will parse them.
 size_t Announced(std::span<const uint8_t> datagram)
 {
     size_t count = 0;
@@ -42,7 +42,7 @@ size_t Announced(std::span<const uint8_t> datagram)
             [[fallthrough]];
         case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
         case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED:
-            at += ntohs(command.sendUnreliable.dataLength); // it stands at the same place in all four
+            at += ntohs(command.sendUnreliable.dataLength); // dataLength has the same offset in all four
             break;
         case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
             at += ntohs(command.sendReliable.dataLength);
@@ -52,17 +52,17 @@ size_t Announced(std::span<const uint8_t> datagram)
     return count;
 }
 
-// ENet makes room for every part that a message announces, and searches all that waits for an earlier one: a few datagrams could take
-// gigabytes, or keep the link busy for good. Whoever lets that much wait is not heard any more, and soon taken for lost.
+// ENet allocates memory for every fragment that a message announces, and searches everything that waits for an earlier message. So a few
+// datagrams could take gigabytes, or keep the link busy forever. A peer that lets that much wait is ignored, and soon counts as lost.
 bool LetsTooMuchWait(const ENetHost& host)
 {
-    constexpr size_t most = 1000; // messages and their parts; a photo has 50
+    constexpr size_t most = 1000; // messages and their fragments; a photo has 50
     const std::span datagram(host.receivedData, host.receivedDataLength);
     if (datagram.size() < sizeof(ENetProtocolHeader::peerID))
         return false;
     const size_t place = (datagram[0] << 8 | datagram[1]) & ENET_PROTOCOL_MAXIMUM_PEER_ID;
     if (place >= host.peerCount)
-        return false; // it asks for one
+        return false; // a request to connect: the peer has no slot yet
     size_t waiting = Announced(datagram);
     for (ENetChannel& channel : std::span(host.peers[place].channels, host.peers[place].channelCount))
         for (ENetList* list : {&channel.incomingReliableCommands, &channel.incomingUnreliableCommands})
@@ -89,7 +89,7 @@ std::string AddressText(const ENetAddress& address)
     return text;
 }
 
-// ENet is not safe for threads, so one thread owns the socket and makes every call; the main thread may sleep for seconds while it loads.
+// ENet is not thread-safe, so one thread owns the socket and makes every call. The main thread may block for seconds while it loads.
 class EnetLink : public Link {
 public:
     EnetLink(ENetHost* host, const LinkSettings& settings, LinePtr toHost)
@@ -111,8 +111,8 @@ public:
 
 private:
     struct Place {
-        LinePtr line;          // once the connection is made
-        enet_uint32 since = 0; // begun, then made; 0: free
+        LinePtr line;          // null until the connection is made
+        enet_uint32 since = 0; // ENet's time when the connection was begun, later when it was made; 0: the slot is free
     };
 
     void Wake() override
@@ -138,25 +138,25 @@ private:
     std::span<ENetPeer> Peers() { return {m_Host->peers, m_Host->peerCount}; }
     enet_uint32 Since(enet_uint32 time) const
     {
-        // ENet's times wrap, and may lie a millisecond ahead.
+        // ENet's times wrap around, and may be a millisecond ahead.
         return std::max(0, static_cast<int32_t>(m_Host->serviceTime - time));
     }
 
     ENetHost* const m_Host;
     const LinkSettings m_Settings;
-    const LinePtr m_ToHost; // on a phone
+    const LinePtr m_ToHost; // only set on phones
     const int m_Wake;
     std::array<Place, Places> m_Places;
-    bool m_IsCrowded = false; // then begun connections have less time
+    bool m_IsCrowded = false; // half-open connections then time out earlier
 
     std::atomic<bool> m_IsStopping = false;
-    std::thread m_Thread; // last: it uses all others
+    std::thread m_Thread; // last, because it uses all other members
 };
 
 void EnetLink::Run()
 {
     if (!m_ToHost) {
-        static const uint32_t thisRun = std::random_device()(); // two televisions with one seed are still two
+        static const uint32_t thisRun = std::random_device()(); // tells televisions apart, even if they run with the same seed
         char id[9];
         std::snprintf(id, sizeof id, "%08x", thisRun);
         searchAnswer = std::string("PARTY! ") + id + " " + m_Settings.hostName;
@@ -196,7 +196,7 @@ void EnetLink::Obey()
             continue;
         }
         ENetPacket* packet = enet_packet_create(order.frame.data(), order.frame.size(), order.reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
-        packet->userData = new LinePtr(order.line); // ENet's lists count fragments, so packets count themselves
+        packet->userData = new LinePtr(order.line); // ENet's lists count fragments, so count packets here
         packet->freeCallback = [](ENetPacket* packet) {
             auto* line = static_cast<LinePtr*>(packet->userData);
             --(*line)->outgoing;
@@ -207,12 +207,12 @@ void EnetLink::Obey()
     }
 }
 
-// ENet reads the machine's clock: when that is set right, everybody would seem to have been silent for years.
+// ENet reads the wall clock. When that is corrected, every peer would seem to have been silent for years.
 void EnetLink::KeepTime()
 {
-    constexpr enet_uint32 most = 500; // ms; each correction shifts the times of what is under way
+    constexpr enet_uint32 most = 500; // ms; each correction shifts the times of packets in flight
     timespec now{};
-    clock_gettime(CLOCK_BOOTTIME, &now); // goes on while the machine sleeps: whoever wakes has been silent, and comes back at once
+    clock_gettime(CLOCK_BOOTTIME, &now); // also runs in standby, so a phone that wakes up times out and reconnects at once
     const auto right = static_cast<enet_uint32>(now.tv_sec * 1000 + now.tv_nsec / 1'000'000);
     if (enet_time_get() - right + most > 2 * most)
         enet_time_set(right);
@@ -220,8 +220,8 @@ void EnetLink::KeepTime()
 
 void EnetLink::Serve()
 {
-    // An error is a single datagram above 4096 bytes or one failed send: taking it for the end would let any device stop the host.
-    // The limit leaves time for the rest when somebody floods us.
+    // Ignore errors. They only mean a datagram above 4096 bytes or a failed send, and if they ended the link, any device could stop the
+    // host. The limit leaves time for other work if a device floods us.
     ENetEvent event;
     for (int i = 0; i < 1000 && !isCut; ++i)
         if (const int result = enet_host_service(m_Host, &event, 0); result > 0)
@@ -243,7 +243,7 @@ void EnetLink::Handle(const ENetEvent& event)
             place.line->port = peer.address.port;
         }
         enet_peer_timeout(&peer, 0, Never, Never);
-        peer.mtu = std::min<enet_uint32>(peer.mtu, m_Settings.packetSize); // ENet takes over what the phone asks for
+        peer.mtu = std::min<enet_uint32>(peer.mtu, m_Settings.packetSize); // ENet accepts any size that the phone requests
         Made(place.line);
         break;
     case ENET_EVENT_TYPE_RECEIVE:
@@ -292,7 +292,7 @@ void EnetLink::LookAfter(ENetPeer& peer, Place& place)
     }
 }
 
-// ENet doubles the time to the next repeat without end: after 1.5 s without Wi-Fi a press would come 2.5 s late.
+// ENet doubles the time to the next retransmission without limit: after 1.5 s without Wi-Fi, a button press would arrive 2.5 s late.
 void EnetLink::HurryRepeats(ENetPeer& peer)
 {
     const enet_uint32 longest = peer.lastReceiveTime ? std::max<enet_uint32>(100, 2 * peer.roundTripTime) : 250;
@@ -309,12 +309,12 @@ void EnetLink::HurryRepeats(ENetPeer& peer)
 void EnetLink::Join()
 {
     ENetAddress address{0, static_cast<enet_uint16>(m_Settings.port)};
-    enet_address_set_host_ip(&address, m_Settings.address.c_str()); // never asks a name server
+    enet_address_set_host_ip(&address, m_Settings.address.c_str()); // makes no DNS query
     if (ENetPeer* peer = enet_host_connect(m_Host, &address, 2, 0))
         enet_peer_timeout(peer, 0, Never, Never);
 }
 
-// What was sent before still goes out, but a dead phone must not keep its place for long.
+// Messages sent before are still delivered, but a dead phone must not keep its slot for long.
 void EnetLink::Dismiss(ENetPeer& peer)
 {
     enet_peer_timeout(&peer, 0, 1000, 2000);
@@ -340,7 +340,7 @@ void EnetLink::SayGoodbye()
     }
 }
 
-// The address that this machine uses towards the internet; 0: there is no way.
+// The address that this machine uses towards the internet; 0: there is no route.
 in_addr_t WayOut()
 {
     const int probe = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
@@ -353,14 +353,14 @@ in_addr_t WayOut()
     return own.sin_addr.s_addr;
 }
 
-// To elsewhere: it may take everything that goes out, but no phone comes in by it.
+// A tunnel to another network (VPN) may carry all outgoing traffic, but no phone can connect through it.
 bool IsTunnel(const ifaddrs& way)
 {
-    const std::string sign = std::string("/sys/class/net/") + way.ifa_name + "/tun_flags"; // is there also when it looks like a cable
+    const std::string sign = std::string("/sys/class/net/") + way.ifa_name + "/tun_flags"; // exists even if it looks like a cable
     return way.ifa_flags & IFF_POINTOPOINT || access(sign.c_str(), F_OK) == 0;
 }
 
-// Of a network around this machine, and the wanted one if it is among them; 0: there is none.
+// This machine's address in a local network: the wanted one if it is among them, otherwise the first; 0: there is none.
 in_addr_t AddressInNetwork(in_addr_t wanted)
 {
     in_addr_t found = 0;
@@ -395,7 +395,7 @@ std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
     ENetHost* host = enet_host_create(&address, Places, 2, 0, 0);
     if (!host)
         return nullptr;
-    host->maximumPacketSize = Link::LargestFrame + 1024; // a little more, so that what is too long ends its line
+    host->maximumPacketSize = Link::LargestFrame + 1024; // slightly more, so that an oversized frame arrives and ends its connection
     host->maximumWaitingData = 1 << 20;
     host->duplicatePeers = PlacesOfOne;
     enet_socket_get_address(host->socket, &address);

@@ -8,15 +8,15 @@
 namespace engine {
 namespace {
 constexpr float AskEvery = .25f;
-constexpr float WaitForOthers = 1; // after the first answer
-constexpr float GiveUp = 8;        // the television is started beside the phones and may be slower
+constexpr float WaitForOthers = 1; // seconds after the first answer
+constexpr float GiveUp = 8;        // seconds; the television may start at the same time as the phones, and take longer
 
 struct Search {
     int socket = -1;
     int port = 0;
     Callback<void(std::vector<HostFinder::Host>)> found;
     double nextQuestion = 0, end = 0;
-    std::map<std::string, HostFinder::Host> hosts; // by the host's number: it may answer on two ways
+    std::map<std::string, HostFinder::Host> hosts; // by the host's id, since a host may answer over two networks
 
     Search(int port, Callback<void(std::vector<HostFinder::Host>)> found)
         : socket(::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)),
@@ -33,7 +33,7 @@ struct Search {
     {
         static constexpr std::string_view question = "PARTY?";
         const sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {address}};
-        // A network that is down is no reason to stop asking the others.
+        // Ignore errors: if one network is down, the others must still be searched.
         sendto(socket, question.data(), question.size(), MSG_NOSIGNAL, reinterpret_cast<const sockaddr*>(&to), sizeof to);
     }
     void AskAll() const;
@@ -41,7 +41,7 @@ struct Search {
 };
 std::unique_ptr<Search> search;
 
-// Each network has its own broadcast address: the general one leaves by a single way.
+// Sends to each network's own broadcast address, because the general one only reaches a single network.
 void Search::AskAll() const
 {
     Ask(htonl(INADDR_LOOPBACK));
@@ -55,7 +55,7 @@ void Search::AskAll() const
     freeifaddrs(all);
 }
 
-// At most 32 characters, none of them invisible: any device may answer.
+// Limits a name to 32 visible characters, because any device may answer.
 std::string Presentable(std::string_view name)
 {
     std::string result;
@@ -119,7 +119,7 @@ void HostFinder::Deliver()
         }
         return;
     }
-    const std::unique_ptr<Search> done = std::move(search); // the receiver may start the next one
+    const std::unique_ptr<Search> done = std::move(search); // the callback may start the next search
     std::vector<Host> hosts;
     for (auto& [number, host] : done->hosts)
         hosts.push_back(std::move(host));

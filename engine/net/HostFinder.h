@@ -7,10 +7,10 @@ struct HostFinder {
     struct Host {
         std::string name, address;
     };
-    // Reports once: a second after the first answer with all hosts, or after 8 s with none. False when it is already searching.
+    // Calls `found` once: with all hosts a second after the first answer, or with none after 8 s. False when a search is already running.
     static bool Start(int port, Callback<void(std::vector<Host>)> found);
-    static bool Cancel(); // then nothing is reported; false when it was not searching
+    static bool Cancel(); // `found` is then not called; false when no search was running
 
-    static void Deliver(); // called with the network's messages
+    static void Deliver(); // called by NetworkManager::Deliver
 };
 }

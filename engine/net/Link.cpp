@@ -56,7 +56,7 @@ void Link::Lost(const LinePtr& line, ConnectionError error)
 
 bool Link::Arrived(const LinePtr& line, std::span<const uint8_t> packet)
 {
-    // Any device on the network can send anything. A player makes 20 frames a second, a photo has 60 KB.
+    // Limits per second, because any device on the network can send anything. A player sends 20 frames a second, and a photo has 60 KB.
     static constexpr int mostFrames = 300;
     static constexpr size_t mostBytes = 1 << 20;
 
@@ -77,7 +77,7 @@ bool Link::Arrived(const LinePtr& line, std::span<const uint8_t> packet)
     Event event{Event::Arrived, line, this};
     if (packet.size() >= HeaderSize) {
         event.type = static_cast<int16_t>(packet[2] | packet[3] << 8);
-        // Lower types are notifications of the connection itself: from outside they would run the game's own handlers of losses.
+        // Lower types are the connection's own notifications. From a device, they would trigger the game's handlers for lost connections.
         if (packet.size() == HeaderSize + (packet[0] | packet[1] << 8) && event.type >= Connection::FirstType) {
             event.payload.assign(packet.begin() + HeaderSize, packet.end());
             Announce(std::move(event));

@@ -2,24 +2,24 @@
 #include "engine/core/Core.h"
 
 namespace engine {
-enum class ConnectionError { None, Closed, Left, Timeout, QueueFull, Malformed, Flooded }; // Left: by a phone that goes for good
+enum class ConnectionError { None, Closed, Left, Timeout, QueueFull, Malformed, Flooded }; // Left: the phone will not reconnect
 
-// One way to one other program, as the link's thread and the main thread both see it.
+// The connection to one other program. Shared by the link's thread and the main thread (in browsers these are the same).
 struct Line {
     std::string address;
     int port = 0;
     std::atomic<int> outgoing = 0;         // frames sent and not yet acknowledged
-    std::atomic<bool> goesForGood = false; // on a phone
+    std::atomic<bool> goesForGood = false; // set on a phone that will not reconnect
 
-    // Of the link's side alone.
-    bool isOver = false; // its end has been announced, or asked for: nothing more comes from it
+    // Used only by the link's thread.
+    bool isOver = false; // its loss was reported or `Close` was called: it delivers no more events
     double secondBegan = 0;
     int framesInSecond = 0;
     size_t bytesInSecond = 0;
 };
 using LinePtr = std::shared_ptr<Line>;
 
-// Carries whole frames to other programs and back: what lies below a Connection.
+// Sends whole frames to other programs and receives theirs: the layer below `Connection`.
 // A frame is a payload's length (two bytes), a message's type (two bytes) and the payload.
 class Link {
 public:
@@ -34,30 +34,31 @@ public:
         ConnectionError error = ConnectionError::None;
     };
 
-    virtual ~Link() = default; // says goodbye to everyone
+    virtual ~Link() = default; // tells all connected programs that this one leaves
     void Send(const LinePtr& line, std::vector<uint8_t> frame, bool reliable);
-    void Close(const LinePtr& line); // what was sent before still goes out
+    void Close(const LinePtr& line); // frames sent before are still delivered
 
-    // Seconds since anything was heard, also what only says that somebody is there.
+    // Seconds since anything was received, including keep-alive packets.
     double Silence() const { return Now() - m_LastSign; }
 
     std::vector<Event> TakeEvents();
-    virtual void Wake() = 0; // its own side looks what there is to do
+    virtual void Wake() = 0; // makes the link's thread look for new work
 
-    static inline std::atomic<bool> isCut = false; // nothing goes in or out of this program: a phone out of reach
+    static inline std::atomic<bool> isCut = false; // blocks all traffic of this program, to simulate a phone out of range
 
 protected:
-    struct Order { // to send a frame; without one, to close the line
+    struct Order { // sends `frame`; an empty frame closes the line
         LinePtr line;
         std::vector<uint8_t> frame;
         bool reliable = true;
     };
-    static double Now(); // seconds; setting the machine's clock disturbs nothing
+    static double Now(); // seconds; not affected by changes to the system clock
 
-    // Called by the link's own side.
+    // Called by the link's thread.
     std::vector<Order> TakeOrders();
     void Made(const LinePtr& line);
-    bool Arrived(const LinePtr& line, std::span<const uint8_t> packet); // false: it was bad enough to end the line, which is announced
+    // False when the packet is malformed or exceeds the limits per second: the line has then ended, and its loss was reported.
+    bool Arrived(const LinePtr& line, std::span<const uint8_t> packet);
     void Lost(const LinePtr& line, ConnectionError error);
     void Hear() { m_LastSign = Now(); }
 
@@ -72,23 +73,24 @@ private:
 };
 
 struct LinkSettings {
-    std::string address; // host: of the network to serve, none for all; phone: the host's
-    int port = 0;        // host: 0 for any free one
+    std::string address; // host: its address in the network to serve, empty for all networks; phone: the host's
+    int port = 0;        // host: 0 for any free port; phone: the host's
     std::string hostName;
     int packetSize = 1300;
-    std::string pageAddress; // host: where browsers find the page for phones; empty without one
+    std::string pageAddress; // host: where browsers find the page for phones; empty if there is none
 };
 
-// A host's links: one for programs by UDP, and one for browsers at the same port, where the page for phones lies once it is made.
-// Sets the port that it got; none when port or address are taken.
+// Opens a host's links: one for programs over UDP, and one for browsers on the same port, which also serves the page for phones once that
+// is built. Fills in the actual address and port. Returns no links when port or address are taken.
 std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings);
-// A phone's link. Goes on trying until the line is made. An address that begins with "ws://" is joined as browsers do.
+// Opens a phone's link, which retries until it is connected. An address that begins with "ws://" is joined by WebSocket, as browsers do.
 std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line);
 
-inline constexpr const char* OnlyHere = "127.0.0.1"; // the address by which nobody else comes in
-// By which phones reach this machine: the address that it would use itself, or else any of a network around it; OnlyHere without one.
+inline constexpr const char* OnlyHere = "127.0.0.1"; // no other machine can connect to this address
+// The address at which phones reach this machine: one in a local network, if possible the one that it uses towards the internet.
+// A VPN's address only if there is no other; OnlyHere without a network.
 std::string OwnAddress();
-bool IsInNetwork(); // a tunnel to elsewhere is none: it stays when the way that it needs is gone
+bool IsInNetwork(); // VPN tunnels don't count: they stay up when the network below them is gone
 
 std::unique_ptr<Link> ListenByUdp(LinkSettings& settings), ListenByWeb(const LinkSettings& settings);
 std::unique_ptr<Link> JoinByUdp(const LinkSettings& settings, const LinePtr& line),

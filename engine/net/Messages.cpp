@@ -97,7 +97,7 @@ int64_t NetworkReader::Long()
 
 int32_t NetworkReader::Int()
 {
-    // Any first byte from 251 on announces four: numbers of 32 bits know no longer form.
+    // If the first byte is 251 or more, always read four bytes: 32-bit numbers have no longer form.
     if (Left() && (*m_Bytes)[m_Position] >= 251) {
         Take(1);
         return PlainInt();

@@ -2,11 +2,11 @@
 #include "engine/core/Core.h"
 
 namespace engine {
-// Writes a message's fields, one after the other and without gaps; all numbers little-endian.
-// A text or array that is too long throws: leaving it out would shift all that follow.
+// Writes a message's fields one after the other, without padding; all numbers are little-endian.
+// Throws when a text or array is too long, because leaving it out would shift all fields after it.
 class NetworkWriter {
 public:
-    // Packed: small numbers take one byte, negative ones the longest form.
+    // Packed (variable length): small numbers take one byte, negative ones the maximum.
     void Byte(uint8_t value) { Long(value); }
     void Int(int32_t value) { Long(static_cast<uint32_t>(value)); }
     void Long(int64_t value);
@@ -31,13 +31,13 @@ private:
     std::vector<uint8_t> m_Bytes;
 };
 
-// What the other side sent makes no sense. The message is dropped, the connection stays.
+// Thrown when received data is invalid. The message is dropped, the connection stays open.
 struct MalformedMessage : Error {
     using Error::Error;
 };
 
-// Reads what a NetworkWriter wrote. Its bytes are shared, its place among them is its own, so events keep it and read again.
-// Whatever does not fit the bytes throws MalformedMessage.
+// Reads what a NetworkWriter wrote. Copies share the bytes but have their own read position, so events can keep one and read it again.
+// Throws MalformedMessage when the bytes do not contain what is read.
 class NetworkReader {
 public:
     NetworkReader() = default;
@@ -56,7 +56,7 @@ public:
     std::vector<uint8_t> Bytes();
     std::vector<int32_t> Ints();
     std::vector<int64_t> Longs();
-    size_t Count(size_t smallestElement = 1); // checked against the bytes that are left, before memory is taken
+    size_t Count(size_t smallestElement = 1); // checked against the remaining bytes before memory is allocated
 
     bool IsAtEnd() const { return Left() == 0; }
     size_t Left() const { return m_Bytes ? m_Bytes->size() - m_Position : 0; }
@@ -70,10 +70,10 @@ private:
     size_t m_Position = 0;
 };
 
-// Base of all messages; an empty one has no payload.
+// Base class of all messages. A message without fields has no payload.
 struct NetworkMessage {
     virtual ~NetworkMessage() = default;
-    virtual void Serialize(NetworkWriter&) const {} // runs during the send
+    virtual void Serialize(NetworkWriter&) const {} // called inside Connection::Send
     virtual void Deserialize(NetworkReader&) {}
 };
 

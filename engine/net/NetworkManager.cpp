@@ -45,7 +45,7 @@ bool NetworkManager::FollowAddress()
     if (before == std::pair(networkAddress, pageAddress))
         return false;
     for (const auto& link : m_Server.links)
-        link->Wake(); // the page may be whole
+        link->Wake(); // the phones' page may be complete now
     return true;
 }
 
@@ -97,7 +97,7 @@ void NetworkManager::Side::Stop()
 {
     ++run;
     connections.clear();
-    links.clear(); // says goodbye
+    links.clear(); // also says goodbye to the other side
 }
 
 bool NetworkManager::IsClientConnected() const
@@ -162,7 +162,7 @@ void NetworkManager::Handle(bool isHosts, Link::Event& event)
     if (event.kind == Link::Event::Made && isHosts)
         side.connections[event.line.get()] = connection = ConnectionPtr::Make(*this, event.line, *event.link, true);
     if (!connection)
-        return; // this side has ended it
+        return; // this side has already closed the connection
 
     switch (event.kind) {
     case Link::Event::Made:

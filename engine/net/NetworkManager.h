@@ -3,64 +3,65 @@
 #include "engine/data/Registry.h"
 
 namespace engine {
-// Serves phones, or joins a host, and says who came and who went. The game's network manager derives from it.
+// Serves phones or joins a host, and reports new and lost connections. The game's network manager derives from this class.
 class NetworkManager : public Component {
 public:
-    std::string networkAddress;        // phone: the host to join; host: its own address, filled by StartServer
-    std::string bindAddress, hostName; // host: none = all networks; the name shown in the phones' list, none = the machine's
-    int networkPort = 25100;           // host: 0 = any free one, filled by StartServer
-    std::string pageAddress;           // host: what phones' browsers open to join; empty without a page for them. Filled by StartServer
+    std::string networkAddress; // phone: the host to join; host: its own address, filled in by StartServer
+    // Host: the address to listen on (empty: all networks), and the name in the phones' list of hosts (empty: the machine's name).
+    std::string bindAddress, hostName;
+    int networkPort = 25100; // host: 0 = any free port, filled in by StartServer
+    std::string pageAddress; // host: what phones open in a browser to join, filled in by StartServer; empty without a page
 
     struct ConnectionConfig {
-        int maxSentQueue = 512;    // unacknowledged messages that a connection may have
+        int maxSentQueue = 512;    // most unacknowledged messages per connection
         int fragmentSize = 1300;   // bytes
-        int connectTimeout = 1000; // milliseconds for each of …
+        int connectTimeout = 1000; // milliseconds for each attempt
         int maxConnectAttempts = 5;
         RECORD(maxSentQueue, fragmentSize, connectTimeout, maxConnectAttempts)
     } connectionConfig;
 
     bool StartServer(); // false when port or address are taken
     void StopServer();
-    bool FollowAddress(); // true if phones now reach the host by another address than before, which is then filled in
-    bool HasNetwork() const { return networkAddress != OnlyHere; } // host: by which phones can come
+    bool FollowAddress(); // host: updates networkAddress and pageAddress; true if they have changed
+    bool HasNetwork() const { return networkAddress != OnlyHere; } // host: phones can reach it through a network
     bool IsServing() const { return !m_Server.links.empty(); }
 
-    ConnectionPtr StartClient();               // still connecting when returned, so that handlers can be set; never gives up by itself
-    void StopClient(bool goesForGood = false); // then the host need not expect it back
+    ConnectionPtr StartClient();               // returned while still connecting, so that handlers can be set; retries until stopped
+    void StopClient(bool goesForGood = false); // true: tells the host that this phone will not reconnect
     bool IsClientConnected() const;
-    bool HearsHost() const; // of late: hosts give a sign of life in each second
+    bool HearsHost() const; // in the last 1.5 s: hosts send something at least every second
 
-    static void StopAll(); // also while the program is torn down: whoever is on the line hears it
+    static void StopAll(); // also during shutdown, so that the other sides are told
 
-    // Hands over everything that arrived since the last call; what its handlers cause comes with the next one. Called by the frame only.
+    // Delivers everything that arrived since the last call; what the handlers cause follows with the next one. Called only by Frame::Run.
     static void Deliver();
 
     ~NetworkManager() override;
 
 protected:
-    // Of each connection that the host got, and of its loss, once and whoever ended it.
+    // Host: called once for each new connection, and once when it has ended, whichever side ended it.
     virtual void OnServerConnect(ConnectionPtr connection) {}
     virtual void OnServerDisconnect(ConnectionPtr connection) {}
-    // The second only for losses that the phone did not cause, and only without a handler for Connection::Disconnected.
+    // Phone: OnClientDisconnect reports only losses that the phone did not cause, and only if Connection::Disconnected has no handler.
     virtual void OnClientConnect(ConnectionPtr connection) {}
     virtual void OnClientDisconnect(ConnectionPtr connection) {}
 
 private:
     friend class Connection;
 
-    // The host's or the phone's half: links of several kinds, and the connections that they carry.
+    // The state of the server or of the client: its links (UDP, WebSocket) and the connections over them.
     struct Side {
         std::vector<std::unique_ptr<Link>> links;
         std::map<const Line*, ConnectionPtr> connections;
-        int run = 0; // rises when it stops: what arrived before is no longer delivered
+        int run = 0; // increases with every Stop: events from before are no longer delivered
         void Stop();
     };
 
     void Handle(bool isHosts, Link::Event& event);
-    void Forget(Connection& connection); // it was ended from this side
+    void Forget(Connection& connection); // removes a connection that this side has ended
 
     Side m_Server, m_Client;
-    std::vector<ConnectionPtr> m_Losses; // caused by the host, to be told with the next Deliver
+    std::vector<ConnectionPtr> m_Losses; // connections ended by the host, to be reported by the next Deliver
 
     CLASS(NetworkManager, Component, bindAddress, hostName, networkPort, connectionConfig)
 };

@@ -2,10 +2,10 @@
 #include "engine/core/Core.h"
 
 namespace engine {
-// The page by which players' own phones join. It is made beside the running television, and given out once it is whole.
+// The web page with which players join from their own phones. It is built while the television already runs, and served once complete.
 struct PhonePage {
     static constexpr int Whole = 100;
-    static std::optional<int> Progress(); // percent; none when there is no page and nobody makes one
-    static bool LacksInternet();          // which is all that keeps it from being made
+    static std::optional<int> Progress(); // percent; empty when there is no page and none is being built
+    static bool LacksInternet();          // true: the page is not built, only because there is no internet
 };
 }

@@ -1,4 +1,4 @@
-// By which ways phones and television reach each other.
+// Chooses how phones and television connect: by UDP, or by WebSocket as browsers do.
 #include "Link.h"
 #include "PhonePage.h"
 #include <unistd.h>
@@ -12,7 +12,7 @@ std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings)
         settings.hostName = name;
     }
     const bool isAnyPort = settings.port == 0;
-    for (int tries = 0; tries < (isAnyPort ? 10 : 1); ++tries) { // a port may be free for programs and taken for browsers
+    for (int tries = 0; tries < (isAnyPort ? 10 : 1); ++tries) { // a port may be free for UDP, but taken for TCP
         std::vector<std::unique_ptr<Link>> links;
         LinkSettings tried = settings;
         links.push_back(ListenByUdp(tried));

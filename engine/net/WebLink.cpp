@@ -10,8 +10,8 @@
 
 namespace engine {
 namespace {
-// One file of the page, held open: phones get what fits this television, also when the page is made anew for a later one. What ends with
-// .gz is sent as it is, since everything on the page's way would pack it again.
+// One file of the phones' page. It stays open, so that phones get the version for this television even after the page is rebuilt for a
+// later one. Files ending in .gz were compressed when the page was built, and are sent as they are.
 struct PageFile {
     std::shared_ptr<std::FILE> file;
     const char* kind;
@@ -61,8 +61,8 @@ std::string HeaderOf(lws* socket, lws_token_indexes which)
     return text;
 }
 
-// Our own page, and not another one that the player has open: any web site could press buttons otherwise. A name counts only if it is this
-// machine's, since a foreign one can be made to mean our address.
+// Accepts only our own page. Otherwise, any web site that a player has open could press buttons. A host name must be this machine's own,
+// because a foreign name can be made to resolve to our address.
 bool IsOurPage(const std::string& origin, const std::string& host)
 {
     if (origin != "http://" + host)
@@ -74,7 +74,7 @@ bool IsOurPage(const std::string& origin, const std::string& host)
     return isNumber || name == "localhost" || name == own || name == std::string(own) + ".local";
 }
 
-// What a phone remembers, sent back to it: some browsers forget after a week what pages keep, but not what a server has set.
+// Sends a phone's saved data back to it as a cookie. Some browsers delete data saved by a page after a week, but not cookies from a server.
 std::string MemoryOf(lws* socket)
 {
     const std::string cookies = "; " + HeaderOf(socket, WSI_TOKEN_HTTP_COOKIE) + ";";
@@ -86,8 +86,8 @@ std::string MemoryOf(lws* socket)
     return isClean ? "set-cookie: " + kept + "; max-age=31536000; samesite=strict\x0d\x0a" : "";
 }
 
-// Gives out the page for phones, and carries frames to and from it. Like ENet's link it has a thread of its own, which makes every call of
-// the library.
+// Serves the page for phones, and exchanges frames with it. Like `EnetLink`, it has a thread of its own, which makes every call to the
+// library.
 class WebLink : public Link {
 public:
     WebLink(const LinkSettings& settings, LinePtr toHost) : m_Settings(settings), m_ToHost(std::move(toHost)) {}
@@ -103,11 +103,11 @@ public:
     bool Start();
 
 private:
-    static constexpr int MostVisits = 256, VisitsOfOne = 32;                 // connections of all kinds, and those of one device
-    static constexpr int Beginning = 2;                                      // seconds until whoever connects has to have said what for
+    static constexpr int MostVisits = 256, VisitsOfOne = 32;                 // connections of all kinds: in total, and per device
+    static constexpr int Beginning = 2;                                      // seconds in which a new connection has to send its request
     static constexpr double LongestSilence = 8;                              // seconds without a sign of life
-    static constexpr double LongestGoodbye = 1;                              // a dead phone must not keep its place
-    static constexpr lws_usec_t KnockAfter = 15'000, KnockEvery = 1'000'000; // µs after the last frame
+    static constexpr double LongestGoodbye = 1;                              // seconds; a dead phone must not keep its connection
+    static constexpr lws_usec_t KnockAfter = 15'000, KnockEvery = 1'000'000; // µs from a frame to the first knock, then between knocks
     static constexpr char ProtocolName[] = "party";
 
     // One browser, or the host as a phone sees it.
@@ -144,13 +144,13 @@ private:
     }
 
     const LinkSettings m_Settings;
-    const LinePtr m_ToHost; // on a phone
+    const LinePtr m_ToHost; // only set on phones
     std::map<std::string, PageFile, std::less<>> m_Page;
-    time_t m_PageMade = 0;                    // pages that are still open from before it come again
-    std::map<const lws*, in_addr_t> m_Visits; // to the host, and from where
+    time_t m_PageMade = 0;                    // build time; a phone with an older page reloads it
+    std::map<const lws*, in_addr_t> m_Visits; // connections to the host, with the device's address
     std::vector<std::unique_ptr<Peer>> m_Peers;
     lws_context* m_Context = nullptr;
-    lws* m_Calling = nullptr; // the phone's attempt
+    lws* m_Calling = nullptr; // the phone's current attempt to connect
     double m_NextCall = 0;
     std::atomic<bool> m_IsStopping = false;
     std::thread m_Thread;
@@ -158,8 +158,8 @@ private:
 
 bool WebLink::Start()
 {
-    lws_set_log_level(0, nullptr); // it would tell of every browser that leaves
-    // Without this function in the first place files arrive cut off.
+    lws_set_log_level(0, nullptr); // otherwise it logs every browser that leaves
+    // The first protocol must have this callback. Otherwise, files arrive truncated.
     static const lws_protocols protocols[] = {{"http", &WebLink::Handle, 0, 0, 0, nullptr, 0},
                                               {ProtocolName, &WebLink::Handle, 0, LargestFrame, 0, nullptr, 0},
                                               {nullptr, nullptr, 0, 0, 0, nullptr, 0}};
@@ -169,8 +169,8 @@ bool WebLink::Start()
     info.protocols = protocols;
     info.user = this;
     info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
-    info.timeout_secs_ah_idle = Beginning;         // for whoever begins to speak and stops
-    info.timeout_secs = m_ToHost ? Beginning : 30; // a bad Wi-Fi may take nothing of the page for seconds
+    info.timeout_secs_ah_idle = Beginning;         // for clients that stop in the middle of a request
+    info.timeout_secs = m_ToHost ? Beginning : 30; // on a bad Wi-Fi, sending the page may stall for seconds
     info.keepalive_timeout = 5;
     info.fd_limit_per_thread = MostVisits;
     HoldPage();
@@ -221,7 +221,7 @@ void WebLink::Obey()
     }
 }
 
-// As soon as it is whole, not when a phone asks for it: by then it may be half of the next television's.
+// Opens the page's files as soon as the page is complete, not when a phone requests it. By then, half of them may be the next television's.
 void WebLink::HoldPage()
 {
     if (m_ToHost || !m_Page.empty())
@@ -234,7 +234,7 @@ void WebLink::HoldPage()
     }
 }
 
-// A phone tries until somebody answers.
+// A phone tries to connect until the host answers.
 void WebLink::Call()
 {
     if (!m_ToHost || m_ToHost->isOver || m_Calling || !m_Peers.empty() || Now() < m_NextCall)
@@ -267,7 +267,7 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
     case LWS_CALLBACK_WSI_DESTROY:
         link->m_Visits.erase(socket);
         return 0;
-    case LWS_CALLBACK_HTTP_CONFIRM_UPGRADE: // else the library speaks HTTP/2 too, which nobody needs
+    case LWS_CALLBACK_HTTP_CONFIRM_UPGRADE: // otherwise the library also speaks HTTP/2, which is not needed
         return strcasecmp(static_cast<const char*>(data), "websocket") == 0 ? 0 : -1;
     case LWS_CALLBACK_HTTP:
         return link->GiveOut(socket, {static_cast<const char*>(data), length});
@@ -293,10 +293,10 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
     }
 }
 
-// Addresses are only compared with the page's own: none can lead to another file.
+// Requested paths are only compared with those of the page's files, so none can lead to another file.
 int WebLink::GiveOut(lws* socket, std::string_view address)
 {
-    if (m_Page.empty()) { // whoever comes too early gets it without asking again
+    if (m_Page.empty()) { // a phone that comes too early reloads until the page is complete
         lws_return_http_status(socket, HTTP_STATUS_SERVICE_UNAVAILABLE, "<meta http-equiv=refresh content=3>");
         return -1;
     }
@@ -312,7 +312,7 @@ int WebLink::GiveOut(lws* socket, std::string_view address)
     return result < 0 || (result > 0 && lws_http_transaction_completed(socket)) ? -1 : 0;
 }
 
-// Whoever connects without end and says nothing must not keep the page from others.
+// A device that opens connection after connection and sends nothing must not block the page for others.
 bool WebLink::MayVisit(const lws_filter_network_conn_args& visitor) const
 {
     const in_addr_t from = reinterpret_cast<const sockaddr_in&>(visitor.cli_addr).sin_addr.s_addr;
@@ -381,13 +381,13 @@ void WebLink::Receive(Peer& peer, std::span<const uint8_t> data)
 {
     Hear();
     peer.lastSign = Now();
-    if (peer.arriving.size() <= LargestFrame) // a little more than allowed is enough to see that it is too long
+    if (peer.arriving.size() <= LargestFrame) // slightly more than allowed is enough to detect an oversized frame
         peer.arriving.insert(peer.arriving.end(), data.begin(), data.end());
     const bool isWhole = lws_is_final_fragment(peer.socket) && lws_remaining_packet_payload(peer.socket) == 0;
     if (!isWhole && peer.arriving.size() <= LargestFrame)
         return;
     const std::vector<uint8_t> frame = std::exchange(peer.arriving, {});
-    if (!frame.empty() && !Arrived(peer.line, frame)) { // an empty one only knocks
+    if (!frame.empty() && !Arrived(peer.line, frame)) { // an empty frame is only a knock, see Look
         peer.closingSince = Now();
         lws_callback_on_writable(peer.socket);
     }
@@ -407,7 +407,7 @@ int WebLink::Write(Peer& peer)
             return -1;
         lws_set_timer_usecs(peer.socket, KnockAfter);
     } else if (peer.closingSince) {
-        // The line closes with the other side's answer: a socket that closes earlier takes back what nobody has read yet.
+        // The connection closes when the other side answers. If the socket closed earlier, data that is still unread would be lost.
         if (std::exchange(peer.hasSaidGoodbye, true))
             return 0;
         lws_close_reason(peer.socket, peer.line->goesForGood ? LWS_CLOSE_STATUS_NORMAL : LWS_CLOSE_STATUS_GOINGAWAY, nullptr, 0);
@@ -427,7 +427,8 @@ int WebLink::Write(Peer& peer)
     return 0;
 }
 
-// Soon after a frame, an empty one: by its arrival the other side's system notices a lost one early, and asks for it at once.
+// Sends a knock, an empty frame, soon after each frame. If that frame was lost, the other side's operating system notices it early when the
+// knock arrives, and requests the frame again at once.
 int WebLink::Look(Peer& peer)
 {
     if (peer.closingSince)

@@ -2,7 +2,7 @@
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
-static constexpr float farthestMove = 1; // metres in a step or frame; a kinematic body that moves more was put there
+static constexpr float farthestMove = 1; // metres per step or frame; a kinematic body that moves further was teleported
 static constexpr int frozenPosition = 2, frozenRotation = 16;
 
 BodyState::BodyState(SceneObject& object, RigidBody* component) : sceneObject(object), component(component) {}
@@ -56,12 +56,12 @@ static void Move(const BodyState& body, const BodyPose& to, float seconds, Vecto
     spin += TurnVector(to.rotation * glm::conjugate(body.stepped.rotation)) / seconds;
 }
 
-// Frames may be longer or shorter than steps. What they moved counts for all the steps until the next frame has moved it again, or a
-// platform would pull those who stand on it by fits and starts.
+// Frames may be longer or shorter than steps. So the velocity of a body that a frame has moved applies to all steps until the next frame
+// moves it again. Otherwise, a platform would jerk the players who stand on it.
 void BodyState::TakeFrameMotion(float passed)
 {
     frameVelocity = frameSpin = Vector3(0);
-    if (isGuided || (above && above->isDynamic)) // moved by steps
+    if (isGuided || (above && above->isDynamic)) // moved in steps, not in frames
         return;
     Move(*this, now, passed, frameVelocity, frameSpin);
     stepped = now;
@@ -71,7 +71,8 @@ void BodyState::MoveInStep()
 {
     Vector3 velocity = frameVelocity, spin = frameSpin;
     if (above && above->isDynamic) {
-        // As fast as its carrier, and not as far as that was moved out of other things: what gets between the two would throw both away.
+        // Follow the carrier's velocity, not its displacement, which includes being pushed out of other objects. With that, an object
+        // caught between the two would fling both away.
         stepped = above->now * (above->before.Inverse() * stepped);
         spin += above->Spin();
         velocity += above->Velocity() + glm::cross(above->Spin(), now * core.position - above->now * above->core.position);
@@ -96,7 +97,7 @@ void BodyState::TakeForces()
     SetVelocity((Velocity() + push) * left);
     SetSpin((Spin() + spin + FromBullet(turned)) * leftSpin);
     velocityBefore = Velocity();
-    // As a force and not as speed, or what lies on the floor would bounce.
+    // Apply gravity as a force, not as a change of velocity. Otherwise, bodies at rest on the floor would bounce.
     const Vector3 gravity = component->usesGravity && IsFinite(Physics::gravity) ? Physics::gravity : Vector3(0);
     object->applyCentralForce(ToBullet((acceleration + gravity) * (left * mass)));
     push = spin = acceleration = angularImpulse = Vector3(0);
@@ -145,7 +146,7 @@ void World::Show(BodyState& body, const BodyPose& pose)
         m_SeenChanges = Transform::changes;
 }
 
-// Only what differs from what was shown was written. The rest of the pose stays the simulation's.
+// The game has written only those parts of the pose that differ from the shown one. The rest still belongs to the simulation.
 void World::TakeTransform(BodyState& body)
 {
     const Transform& transform = body.sceneObject.transform();
@@ -179,7 +180,7 @@ void World::TakeTransform(BodyState& body)
             }
         }
         const Vector3 far = glm::abs(placed.position);
-        const float rounding = 1e-6f * (1 + std::max({far.x, far.y, far.z})); // a world place goes through the parent's and back
+        const float rounding = 1e-6f * (1 + std::max({far.x, far.y, far.z})); // positions are converted to the parent's space and back
         for (int i = 0; i < 3; ++i)
             if (std::abs(placed.position[i] - carried.position[i]) > rounding)
                 body.now.position[i] = body.before.position[i] = placed.position[i];
@@ -196,7 +197,7 @@ void World::Place(BodyState& body)
         return;
     const btTransform place = ToBullet(body.now * body.core);
     body.object->setCenterOfMassTransform(place);
-    body.object->setInterpolationWorldTransform(place); // else it has the speed of its jump
+    body.object->setInterpolationWorldTransform(place); // otherwise the jump would count as velocity
     Bullet().updateSingleAabb(body.object.get());
     if (body.isDynamic && !body.isHeld)
         body.Wake();
@@ -233,7 +234,7 @@ void World::Switch(BodyState& body, bool dynamic)
     body.before = body.stepped = body.now;
     body.isHeld = false;
     for (ColliderState* collider : body.solids)
-        if (collider->form.kind == ColliderForm::Kind::Mesh) // simulated ones are hulls
+        if (collider->form.kind == ColliderForm::Kind::Mesh) // dynamic meshes are convex hulls
             Reshape(*collider);
     SetMass(body);
     object.forceActivationState(dynamic ? ACTIVE_TAG : DISABLE_DEACTIVATION);
@@ -251,14 +252,14 @@ void World::SetMass(BodyState& body)
         object.updateInertiaTensor();
         object.setCollisionFlags(flags);
     } else {
-        object.setMassProps(0, {0, 0, 0}); // which makes it static: a kinematic one must not be
+        object.setMassProps(0, {0, 0, 0}); // also sets the static flag, which a kinematic body must not have
         object.setCollisionFlags(flags | btCollisionObject::CF_KINEMATIC_OBJECT);
     }
 }
 
 static float WeightOf(const ColliderState& collider) { return std::max(collider.form.Volume(), 1e-9f); }
 
-// The centre of mass and the inertia of one kilogram, as the colliders have them by their volumes.
+// Computes the centre of mass and the inertia per kilogram. Each collider counts by its volume.
 static void Weigh(BodyState& body)
 {
     float all = 0;
@@ -304,17 +305,18 @@ void World::Shape(BodyState& body)
     const bool isNew = std::exchange(body.isShapeDue, false);
     body.isCenterDue = false;
     Weigh(body);
-    // A centre that code has moved changes about what a body turns, not how hard it is to turn. It will move again: the shape stays one
-    // whose centre is free.
+    // A centre of mass that is set by code changes the point about which the body rotates, not its inertia. Code will probably move it
+    // again, so the body keeps a compound shape, whose centre can move freely.
     const bool hasOwnCenter = component && component->m_HasOwnCenter;
     body.hasMovedCenter |= hasOwnCenter;
     body.core = {hasOwnCenter ? component->m_CenterOfMass * body.size : body.naturalCenter, {1, 0, 0, 0}};
 
     btCollisionShape* shape = &nothing;
-    std::unique_ptr<btCollisionShape> old; // until the simulation has forgotten it
+    std::unique_ptr<btCollisionShape> old; // keeps the old shape alive until the simulation has the new one
     float smallest = 0;
     if (body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->form.kind != ColliderForm::Kind::Mesh) {
-        // One collider is the body's shape itself, its place taken into the body's: only so do fast things not pass through floors.
+        // Use a single collider directly as the body's shape, and include its offset in `core`. Continuous collision detection, which keeps
+        // fast bodies from passing through floors, does not work on compound shapes.
         const ColliderState& only = *body.solids[0];
         shape = only.shape.get();
         body.core = only.center;
@@ -327,7 +329,7 @@ void World::Shape(BodyState& body)
         PlaceParts(body, static_cast<btCompoundShape&>(*body.whole));
         shape = body.whole.get();
     }
-    if (body.family) // thin limbs would whip
+    if (body.family) // otherwise thin limbs would whip around
         body.inertia = glm::max(body.inertia, Vector3(.01f));
 
     btRigidBody& object = *body.object;
@@ -353,7 +355,7 @@ void World::Shape(BodyState& body)
             joint->isBuildDue = true;
 }
 
-// Coming and going
+// Adding and removing
 
 void World::Add(BodyState& body)
 {
@@ -365,7 +367,7 @@ void World::Add(BodyState& body)
     object.setUserIndex(1);
     object.setUserPointer(&body);
     object.setFlags(object.getFlags() | BT_DISABLE_WORLD_GRAVITY);
-    object.setContactProcessingThreshold(.001f); // else fast balls are slowed before they bounce, and seams trip what slides
+    object.setContactProcessingThreshold(.001f); // otherwise fast balls slow down before they bounce, and sliding bodies trip over seams
     object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
     body.isDynamic = false;
     body.mass = 1;

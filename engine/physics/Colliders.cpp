@@ -63,7 +63,7 @@ ColliderState::~ColliderState() = default;
 
 BodyPose ColliderState::WorldCenter() const { return body ? body->now * center : center; }
 
-// The simulation's shape
+// Shapes for the simulation
 
 static std::unique_ptr<btCollisionShape> MakeHull(const TriangleTree& triangles, Vector3 stretch)
 {
@@ -115,7 +115,7 @@ void World::Reshape(ColliderState& collider)
         Refresh(*collider.object);
     } else if (collider.body) {
         collider.body->isShapeDue = true;
-        collider.oldShapes.push_back(std::move(collider.shape)); // the body still has it
+        collider.oldShapes.push_back(std::move(collider.shape)); // the body still uses the old one
     }
     collider.shape = std::move(shape);
 }
@@ -134,13 +134,13 @@ void World::MoveTriggers(BodyState& body)
         Place(*trigger);
 }
 
-// Coming and going
+// Adding and removing
 
-// Gives it its place in the simulation: an object of its own, or a part of its body's.
+// Adds the collider to the simulation, either as an object of its own (triggers and colliders without a body) or as a part of its body's.
 void World::Attach(ColliderState& collider)
 {
     collider.isAttached = true;
-    collider.seen = Matrix4(0); // its place now counts against something else
+    collider.seen = Matrix4(0); // force an update: the pose may now be relative to another body
     TakeTransform(collider);
     if (!collider.shape || collider.form.kind == ColliderForm::Kind::Mesh)
         Reshape(collider);
@@ -162,7 +162,7 @@ void World::Attach(ColliderState& collider)
     object.setContactProcessingThreshold(.001f);
     object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK |
                              (collider.trigger ? btCollisionObject::CF_NO_CONTACT_RESPONSE : 0));
-    // A trigger never sleeps, so that it feels who sleeps in it.
+    // A trigger never sleeps, so that it also detects sleeping bodies.
     object.forceActivationState(collider.trigger ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
     object.setCollisionShape(collider.shape.get());
     object.setWorldTransform(ToBullet(collider.WorldCenter()));
@@ -226,7 +226,7 @@ void World::Add(ColliderState& collider)
     TakeFields(collider);
 }
 
-// Without an exit for anyone: who counts what is inside relies on it.
+// Sends no exit events. Handlers that count the objects inside a trigger rely on this.
 void World::Remove(ColliderState& collider)
 {
     m_Contacts->Forget(collider);
@@ -240,9 +240,9 @@ void World::Remove(ColliderState& collider)
     m_Sizes[collider.number] = {};
 }
 
-// What the game wrote
+// Changes made by the game
 
-// Its triangles have changed, or it is gone.
+// True if the mesh has other triangles than before, or no longer exists.
 static bool HasOtherMesh(const ColliderState& collider)
 {
     if (!collider.own.mesh)
@@ -288,7 +288,7 @@ void World::TouchAnew(ColliderState& collider)
         WakeNear(engine::WorldBounds(collider.form, collider.WorldCenter()));
 }
 
-// Where the collider's object stands against its body, or in the world, and how large it is. False when that is no news.
+// Finds the pose and scale of the collider's object, relative to its body or, without one, to the world. Returns false if neither changed.
 static bool FindPlace(ColliderState& collider, BodyPose& place, Vector3& size)
 {
     const Transform& transform = collider.component.transform();
@@ -297,7 +297,7 @@ static bool FindPlace(ColliderState& collider, BodyPose& place, Vector3& size)
         size = transform.WorldScale();
         return std::exchange(collider.seen, transform.ToWorld()) != collider.seen;
     }
-    // From the transforms in between, not from world poses: those differ by a rounding in every step.
+    // Combine the local transforms in between. World poses would differ by a rounding error in every step.
     Matrix4 matrix = glm::scale(Matrix4(1), collider.body->size);
     const auto walk = [&](const auto& self, const SceneObject& at) -> void {
         if (&at == &collider.body->sceneObject)

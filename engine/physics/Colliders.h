@@ -7,7 +7,8 @@ class RigidBody;
 struct ColliderForm;
 struct ColliderState;
 
-// How a surface slides and bounces. Of a pair the friction is √(a·b), so what has none slides everywhere, and the larger bounce counts.
+// How a surface slides and bounces. The friction between two surfaces is √(a·b), so a surface without friction slides on everything. Their
+// bounce is the larger of the two values.
 class PhysicsMaterial : public Asset {
 public:
     static constexpr float usualFriction = .6f;
@@ -16,10 +17,10 @@ public:
     CLASS(PhysicsMaterial, Asset, friction, bounce)
 };
 
-// A shape that others touch. It belongs to the nearest body on its object or above; without one it is level.
+// A collision shape. It belongs to the nearest rigid body on its object or a parent. Without one it is static level geometry.
 class Collider : public Component {
 public:
-    bool trigger = false; // felt, but nothing bounces off it
+    bool trigger = false; // sends trigger events, but blocks nothing
     Ref<PhysicsMaterial> material;
 
     Ref<RigidBody> Body() const;
@@ -54,7 +55,7 @@ enum class Axis { X, Y, Z };
 class CapsuleCollider : public Collider {
 public:
     Vector3 center{0};
-    float radius = .5f, height = 2; // with both caps
+    float radius = .5f, height = 2; // the height includes both caps
     Axis direction = Axis::Y;
 
 private:
@@ -73,7 +74,8 @@ private:
     CLASS(BoxCollider, Collider, center, size)
 };
 
-// The triangles of a mesh, hit from their front only; on a body that is simulated, its hull.
+// The triangles of a mesh. Ray and sphere casts hit only their front. On a body that is not kinematic, collisions use the mesh's convex
+// hull.
 class MeshCollider : public Collider {
 public:
     Ref<Mesh> mesh;

@@ -8,14 +8,14 @@ static constexpr int stepsApart = 2;
 
 static const ColliderState* ColliderBehind(const btCollisionObjectWrapper* wrapper)
 {
-    for (; wrapper; wrapper = wrapper->m_parent) // triangles lie inside the shape that knows its collider
+    for (; wrapper; wrapper = wrapper->m_parent) // a triangle doesn't know its collider, but the shape around it does
         if (wrapper->m_shape->getUserPointer())
             return static_cast<const ColliderState*>(wrapper->m_shape->getUserPointer());
     return nullptr;
 }
 
-// What rolls or slides over a seam touches the next tile's edge a little before its face. That edge would throw it up, so a normal that is
-// nearly the face's becomes the face's.
+// A body that rolls or slides over a seam touches the next tile's edge slightly before its face, and the edge's normal would throw it up.
+// So a contact normal that is close to the face's normal is replaced by it.
 static void FlattenSeam(btManifoldPoint& point, const ColliderState& collider, const btCollisionObjectWrapper* wrapper)
 {
     constexpr float nearlyFace = .97f;
@@ -42,7 +42,7 @@ bool ContactTable::OnPoint(btManifoldPoint& point, const btCollisionObjectWrappe
         return false;
     point.m_index0 = a->number;
     point.m_index1 = b->number;
-    // Nothing slides over triggers, and where they lie deep in something another normal would end the touch.
+    // Skip triggers: nothing slides over them, and when they overlap deeply, a changed normal would end the contact.
     if (!a->trigger && !b->trigger) {
         FlattenSeam(point, *a, one);
         FlattenSeam(point, *b, other);
@@ -78,7 +78,7 @@ void ContactTable::Gather(btCollisionDispatcher& dispatcher)
                 touch.pointCount = 0;
                 touch.impulse = Vector3(0);
             }
-            const float sign = isSwapped ? -1 : 1; // the simulation's normal points to its first
+            const float sign = isSwapped ? -1 : 1; // Bullet's normal points towards its first collider
             const btVector3 impulse = point.m_normalWorldOnB * point.m_appliedImpulse +
                                       point.m_lateralFrictionDir1 * point.m_appliedImpulseLateral1 +
                                       point.m_lateralFrictionDir2 * point.m_appliedImpulseLateral2;
@@ -91,7 +91,7 @@ void ContactTable::Gather(btCollisionDispatcher& dispatcher)
 
 void ContactTable::Tell()
 {
-    // Handlers switch colliders off, which changes the table.
+    // Copy the contacts first: handlers may disable colliders, which changes the table.
     std::vector<Touch> exits, enters, stays;
     for (auto it = m_Touches.begin(); it != m_Touches.end();) {
         Touch& touch = it->second;
@@ -148,7 +148,7 @@ void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
     static constexpr const char* names[2][3] = {{"OnContactEnd", "OnContactStart", "OnContactStay"},
                                                 {"OnTriggerExit", "OnTriggerEnter", "OnTriggerStay"}};
     for (const Ref<Component>& receiver : receivers) {
-        if (!own.isOn || !other.isOn) // an earlier one has switched it off: ten limbs collect one banana once
+        if (!own.isOn || !other.isOn) // an earlier receiver has disabled it: ten limbs collect a banana only once
             return;
         Guard(receiver.Get(), names[touch.isTrigger][static_cast<int>(kind)], [&] {
             Component& component = *receiver;

@@ -87,7 +87,7 @@ Bounds WorldBounds(const ColliderForm& form, const BodyPose& center)
     return {center * local.center, extents};
 }
 
-// Each of these finds where a line from outside enters, with `from` near the shape: far away, floats would lose the small numbers.
+// Each of these functions finds where a line enters a shape from outside. `from` must be near the shape: far away, floats lose precision.
 namespace {
 struct Line {
     Vector3 from, direction;
@@ -186,7 +186,7 @@ bool EntersRoundBox(const Line& line, Vector3 half, float radius, float& at)
     return nearest < Infinity;
 }
 
-// Weights of the corners for the triangle's point that is nearest to p.
+// Barycentric coordinates of the triangle's point that is nearest to p.
 Vector3 NearestIn(const std::array<Vector3, 3>& t, Vector3 p)
 {
     const Vector3 ab = t[1] - t[0], ac = t[2] - t[0], ap = p - t[0], bp = p - t[1], cp = p - t[2];
@@ -220,11 +220,11 @@ bool EntersTriangle(const Line& line, const std::array<Vector3, 3>& t, float rad
 {
     const Vector3 normal = Normalize(glm::cross(t[1] - t[0], t[2] - t[0]));
     const float speed = -glm::dot(normal, line.direction);
-    if (speed <= 0) // along it, or from behind
+    if (speed <= 0) // parallel to the triangle, or from behind
         return false;
     if (radius > 0 && glm::distance(line.from, PointOf(t, NearestIn(t, line.from))) < radius)
         return false;
-    // The face, moved towards the ball by its radius.
+    // Intersect the triangle's plane, moved towards the sphere by the sphere's radius.
     const float plane = (glm::dot(normal, line.from - t[0]) - radius) / speed;
     if (plane >= 0) {
         const Vector3 touch = line.from + line.direction * plane - normal * radius;
@@ -280,7 +280,7 @@ bool Meets(const Sweep& sweep, const ColliderForm& form, const BodyPose& center,
     const Quaternion back = glm::conjugate(center.rotation);
     Line line{back * (sweep.from - center.position), back * sweep.direction};
 
-    // Only the stretch near the shape is looked at.
+    // Test only the part of the line that is near the shape.
     const Bounds bounds = form.LocalBounds();
     const float reach = glm::length(bounds.extents) + sweep.radius + .1f, middle = glm::dot(bounds.center - line.from, line.direction);
     const float skipped = std::max(0.f, middle - reach), length = std::min(sweep.length, middle + reach) - skipped;
@@ -288,7 +288,7 @@ bool Meets(const Sweep& sweep, const ColliderForm& form, const BodyPose& center,
         return false;
     line.from += line.direction * skipped;
 
-    // All but meshes are a core (a point, a segment, a box) with a rounding about it.
+    // Every shape except a mesh is a core (a point, a segment or a box) with a radius around it.
     const float radius = form.radius + sweep.radius;
     const Vector3 core = Core(form);
     bool isHit = false;

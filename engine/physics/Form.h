@@ -2,7 +2,7 @@
 #include "Colliders.h"
 
 namespace engine {
-// A place and a turn, without size.
+// A position and a rotation, without scale.
 struct BodyPose {
     Vector3 position{0};
     Quaternion rotation{1, 0, 0, 0};
@@ -17,7 +17,7 @@ struct BodyPose {
     bool operator==(const BodyPose&) const = default;
 };
 
-// A turn as its axis, as long as its angle in radians; and back.
+// Converts a rotation to its axis, whose length is the angle in radians, and back.
 inline Vector3 TurnVector(Quaternion turn)
 {
     if (turn.w < 0)
@@ -40,11 +40,11 @@ struct ColliderForm {
     Kind kind = Kind::Sphere;
     Axis axis = Axis::Y; // of a capsule
     Vector3 center{0};
-    Vector3 size{0}; // of a box; of a capsule along its axis, with both caps; of a mesh, how much it is stretched
+    Vector3 size{0}; // box: edge lengths; capsule: height along its axis, with both caps; mesh: scale
     float radius = 0;
     uint64_t mesh = 0; // its id
     uint32_t meshVersion = 0;
-    Bounds meshBounds{Vector3(0), Vector3(0)}; // before it is stretched
+    Bounds meshBounds{Vector3(0), Vector3(0)}; // before scaling
 
     bool operator==(const ColliderForm& other) const
     {
@@ -53,16 +53,16 @@ struct ColliderForm {
     }
     ColliderForm Scaled(Vector3 scale) const;
     Vector3 HalfSegment() const; // of a capsule: from its middle to the centre of a cap
-    Bounds LocalBounds() const;  // about the centre
+    Bounds LocalBounds() const;  // relative to the centre
     float Volume() const;
-    Vector3 Inertia() const; // of one kilogram, about the centre
+    Vector3 Inertia() const; // for a mass of one kilogram, about the centre
 };
 
 Bounds WorldBounds(const ColliderForm& form, const BodyPose& center);
 
-// A ray, or the way of a ball.
+// A ray, or the path of a moving sphere.
 struct Sweep {
-    Vector3 from, direction; // of length 1
+    Vector3 from, direction; // the direction has length 1
     float length = Infinity, radius = 0;
 };
 struct Strike {
@@ -71,8 +71,8 @@ struct Strike {
     Vector2 textureCoordinate{0};
 };
 
-// Where the sweep first meets the form from outside. What it starts in, it never hits; of meshes it hits the front only.
+// Finds where the sweep first hits the form. It never hits a form that it starts inside, and hits only the front of meshes.
 bool Meets(const Sweep& sweep, const ColliderForm& form, const BodyPose& center, const TriangleTree* triangles, Strike& strike);
-// Some of the form, or of a mesh's surface, lies within the radius.
+// True if part of the form lies within `radius` of the point. A mesh counts as its surface only.
 bool IsNear(Vector3 point, float radius, const ColliderForm& form, const BodyPose& center, const TriangleTree* triangles);
 }

@@ -2,8 +2,8 @@
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
-// What is open closes by this share in each step (at the usual .2 limbs trail after a hard landing), but no faster than this many metres: a
-// grip out of reach pulls an ape up and does not shoot it.
+// When a joint's anchors are apart, each step closes the share `closing` of the gap, but at most `fastestClosing` metres. With the usual
+// share of .2, limbs would lag behind after a hard landing. Without the limit, a grip out of reach would shoot an ape up, not pull it.
 static constexpr float closing = .5f, fastestClosing = .15f;
 
 REGISTER(Joint)
@@ -27,7 +27,7 @@ void Joint::Connect(Ref<RigidBody> body)
     }
 }
 
-// Degrees by which the own side has turned about the axis against the connected body.
+// Degrees by which the joint's own body has rotated about the axis, relative to the connected body.
 static float AngleOf(const JointState& joint)
 {
     const Quaternion then = joint.otherAnchor.rotation * glm::conjugate(joint.ownAnchor.rotation);
@@ -135,7 +135,7 @@ void World::Sync(JointState& joint)
     }
 }
 
-// Notes how the two stand to each other now: that is how the joint holds them.
+// Stores the current pose of the two bodies relative to each other, which the joint then maintains.
 void World::Join(JointState& joint, const JointState::Settings& settings)
 {
     joint.settings = settings;
@@ -165,8 +165,8 @@ void World::Build(JointState& joint)
     const JointState::Settings& settings = joint.settings;
     if (joint.hinge) {
         auto hinge = std::make_unique<btHingeConstraint>(other, own, otherFrame, ownFrame);
-        if (settings.isLimited)
-            hinge->setLimit(-glm::radians(settings.limits[0].max), -glm::radians(settings.limits[0].min)); // it counts the other way
+        if (settings.isLimited) // Bullet's angles have the opposite sign
+            hinge->setLimit(-glm::radians(settings.limits[0].max), -glm::radians(settings.limits[0].min));
         joint.constraint = std::move(hinge);
     } else {
         auto made = std::make_unique<btGeneric6DofSpring2Constraint>(other, own, otherFrame, ownFrame);
@@ -175,7 +175,7 @@ void World::Build(JointState& joint)
             const Limits limits = motion == JointMotion::Limited  ? settings.limits[i]
                                   : motion == JointMotion::Locked ? Limits{}
                                                                   : Limits{1, -1};
-            made->setLimit(3 + i, -glm::radians(limits.max), -glm::radians(limits.min)); // as does this
+            made->setLimit(3 + i, -glm::radians(limits.max), -glm::radians(limits.min)); // opposite sign, as above
         }
         joint.constraint = std::move(made);
     }

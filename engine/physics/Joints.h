@@ -14,25 +14,25 @@ struct Limits { // degrees
 
 struct Spring {
     float strength = 0;    // newton metres per radian
-    float damper = 0;      // and per radian a second
+    float damper = 0;      // newton metre seconds per radian
     float targetAngle = 0; // degrees
     RECORD(strength, damper, targetAngle)
 };
 
-// Holds a point of its own object to a point of another body, while both are active. Without a body of its own it holds to the object
-// itself, which may glide or hang under moving ground. Without a connected body it holds nothing.
+// Keeps a point of its own object at a point of the connected body while both are active. Without a connected body it does nothing. If its
+// own object has no rigid body, the joint follows that object's transform, which may be animated or have a moving parent.
 //
-// Points and turns are taken from the pose in which it begins to hold. Whoever moves things that are joined already and wants them held as
-// they are now calls Connect.
+// The joint records the relative position and rotation of both sides when it becomes active. After moving objects that are already joined,
+// call Connect to record their new relative pose.
 class Joint : public Component {
 public:
     Ref<RigidBody> connectedBody;
-    Vector3 anchor{0}, connectedAnchor{0}; // each in its object's frame
-    bool automaticAnchor = true;           // false: the connected anchor counts as it is given, and is pulled here
-    JointMotion motionX = JointMotion::Free, motionY = JointMotion::Free, motionZ = JointMotion::Free; // turns about the own axes
+    Vector3 anchor{0}, connectedAnchor{0}; // each in its own object's local space
+    bool automaticAnchor = true;           // false: uses `connectedAnchor` as given, and pulls the two anchors together
+    JointMotion motionX = JointMotion::Free, motionY = JointMotion::Free, motionZ = JointMotion::Free; // rotation about the object's axes
     Limits limitsX, limitsY, limitsZ;
 
-    void Connect(Ref<RigidBody> body); // anew, from the present pose
+    void Connect(Ref<RigidBody> body); // also connects the same body again, in the current relative pose
 
     Joint();
     ~Joint() override;
@@ -46,15 +46,15 @@ protected:
     CLASS(Joint, Component, connectedBody, anchor, connectedAnchor, automaticAnchor, motionX, motionY, motionZ, limitsX, limitsY, limitsZ)
 };
 
-// Turns about one axis only, with a spring if wanted.
+// Allows rotation about one axis only, optionally with a spring.
 class HingeJoint : public Joint {
 public:
-    Vector3 axis{1, 0, 0}; // in the own object's frame
+    Vector3 axis{1, 0, 0}; // in the object's local space
     Spring spring;
     bool limited = false;
     Limits limits;
 
-    float Angle() const; // degrees that the own side has turned about the axis against the connected body since it was activated
+    float Angle() const; // degrees that this object has rotated about the axis, relative to the connected body, since they were joined
 
     CLASS(HingeJoint, Joint, axis, spring, limited, limits)
 };

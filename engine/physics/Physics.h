@@ -4,17 +4,17 @@
 
 namespace engine {
 struct ContactPoint {
-    Vector3 position, normal; // the normal points to the receiver
+    Vector3 position, normal; // the normal points to the object that receives the event
 };
 
-// What OnContactStart, OnContactStay and OnContactEnd are told.
+// The argument of OnContactStart, OnContactStay and OnContactEnd.
 struct Contact {
     Ref<Collider> own;
-    Ref<Collider> collider;               // the other's, like the next two
-    Ref<RigidBody> body;                  // none when it is level
-    Ref<SceneObject> object;              // that carries the body, or else the collider
-    Vector3 relativeVelocity;             // the other's minus one's own, before anything bounced
-    Vector3 impulse;                      // newton seconds, what the receiver got
+    Ref<Collider> collider;               // the other object's, like `body` and `object`
+    Ref<RigidBody> body;                  // null for static level geometry
+    Ref<SceneObject> object;              // has the body, or the collider if there is no body
+    Vector3 relativeVelocity;             // the other's velocity minus the receiver's, before they bounced
+    Vector3 impulse;                      // newton seconds, applied to the receiver
     std::span<const ContactPoint> points; // at least one
 };
 
@@ -22,13 +22,13 @@ struct RayHit {
     Ref<Collider> collider;
     Vector3 point, normal;
     float distance = 0;
-    Vector2 textureCoordinate; // of meshes
+    Vector2 textureCoordinate; // meshes only
 };
 
 enum class Triggers { Hit, Pass };
 
-// Questions about the world. They see every written transform, ignore which layers touch each other, and never hit a collider they start
-// in.
+// Queries of the physics world. They see all transforms written so far and ignore which layers collide with each other. Casts never hit a
+// collider that they start inside.
 struct Physics {
     static bool CastRay(Vector3 origin, Vector3 direction, RayHit& hit, float length = Infinity, LayerMask layers = AllLayers,
                         Triggers triggers = Triggers::Hit);
@@ -45,17 +45,18 @@ struct Physics {
     static std::vector<Ref<Collider>> InSphere(Vector3 center, float radius, LayerMask layers = AllLayers,
                                                Triggers triggers = Triggers::Hit);
     static int InSphere(Vector3 center, float radius, std::span<Ref<Collider>> buffer, LayerMask layers = AllLayers,
-                        Triggers triggers = Triggers::Hit); // fills at most the buffer
+                        Triggers triggers = Triggers::Hit); // returns how many it wrote to the buffer; drops the rest
     static std::vector<Ref<Collider>> InBox(Vector3 center, Vector3 halfSize, Quaternion rotation = Quaternion(1, 0, 0, 0),
                                             LayerMask layers = AllLayers, Triggers triggers = Triggers::Hit);
 
-    // They pass through each other until it is taken back or one of them is destroyed. Saying it again costs nothing.
+    // Lets two colliders pass through each other until this is called with `ignore` false or one of them is destroyed. Repeating a call is
+    // cheap.
     static void IgnorePair(Collider& one, Collider& other, bool ignore = true);
-    static bool AreTouching(const Collider& one, const Collider& other); // they were told of it, and of no end
+    static bool AreTouching(const Collider& one, const Collider& other); // true from their start event to their end event
 
-    static inline Vector3 gravity{0, -9.81f, 0}; // each scene begins with this one
+    static inline Vector3 gravity{0, -9.81f, 0}; // metres per second squared; each scene starts with this value
 
-    static void Advance(double gameTime); // the frame's: runs the steps that are due
-    static void BeginScene();             // the frame's: when the old scene is gone
+    static void Advance(double gameTime); // called once per frame: runs the physics steps that are due
+    static void BeginScene();             // called when the old scene has been destroyed
 };
 }

@@ -14,7 +14,7 @@ struct Filter {
     }
 };
 
-// The colliders of whatever has its bounds on the way.
+// Visits the colliders of every object whose bounds the sweep crosses.
 void AlongWay(World& world, const Sweep& sweep, const std::function<void(ColliderState&)>& visit)
 {
     struct Visit : btBroadphaseRayCallback {
@@ -46,7 +46,7 @@ bool Strikes(const Sweep& sweep, ColliderState& collider, RayHit& hit)
     return true;
 }
 
-// Of two equally near the older one: the tree's order depends on what has moved before.
+// Of two equally near hits, the older collider comes first. The order in the broadphase tree depends on earlier movements.
 bool IsBefore(const RayHit& one, const RayHit& other)
 {
     return one.distance != other.distance ? one.distance < other.distance : one.collider < other.collider;

@@ -46,7 +46,7 @@ void RagdollRig::Make(Bones& bones)
         muscle.target = m_Bones[from.bone]->object;
         MakeBody(*muscle.joint, from, muscle);
     }
-    // Each is joined to the next body above it. The pelvis has none: its joint only keeps its settings.
+    // Join each muscle's body to the next one above it in the hierarchy. The pelvis has none: its joint only stores its settings.
     for (size_t i = 0; i < muscles.size(); ++i) {
         auto joint = muscles[i].joint->Add<Joint>();
         const SceneObject* above = muscles[i].joint->Parent();
@@ -61,7 +61,7 @@ void RagdollRig::Make(Bones& bones)
     }
 }
 
-// `ragdoll: ape` makes the second skeleton beside the first, which the same file has made before.
+// `ragdoll: ape` builds the physical skeleton next to the animated one, which must come earlier in the same file.
 static const ObjectWord ragdollWord("ragdoll", [](SceneObject& object, const Yaml& name) {
     const SceneObject& around = object.Parent() ? *object.Parent() : object;
     for (const Ref<Bones>& bones : around.AllInChildren<Bones>(true))

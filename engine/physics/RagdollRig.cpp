@@ -10,7 +10,7 @@ RagdollRig::~RagdollRig() { std::erase(World::Get().rigs, this); }
 
 void RagdollRig::OnEnable()
 {
-    // Its bodies wake after it, and are as large as the bones.
+    // Scale the rig to the size of the animated bones. Its bodies are enabled after it, and use this scale.
     if (const Vector3 size = transform().WorldScale(); targetRoot && IsOther(targetRoot->WorldScale(), size))
         transform().SetLocalScale(transform().LocalScale() * targetRoot->WorldScale() / glm::max(glm::abs(size), Vector3(1e-6f)));
     World& world = World::Get();
@@ -47,7 +47,7 @@ void RagdollRig::SetGroupWeights(RagdollMuscleGroup group, float muscle, float p
         }
 }
 
-// Shared by all bodies: on one alone the same push would whip the limbs about.
+// Distributes the impulse over all bodies. On a single one, it would whip the limbs around.
 void RagdollRig::AddImpulse(RagdollMuscleGroup group, Vector3 impulse)
 {
     float mass = 0;
@@ -127,7 +127,7 @@ void RigState::Adopt()
             const Transform& bone = muscle.target->transform();
             const BodyPose place{bone.Position(), bone.Rotation()};
             limb.target = RootPose().Inverse() * place;
-            world.TakeTransform(*body); // or where its object was put meanwhile would count a second time
+            world.TakeTransform(*body); // otherwise a position written to its object meanwhile would be applied later
             body->now = body->before = body->stepped = place;
             world.Place(*body);
         }
@@ -156,7 +156,7 @@ void RigState::Forget(BodyState& body)
             Loosen(limb);
     if (std::erase_if(m_Limbs, [&](const Limb& limb) { return limb.body == &body; }))
         for (Limb& limb : m_Limbs)
-            limb.parent = -1; // until they are adopted anew
+            limb.parent = -1; // until Adopt finds the parents again
 }
 
 void RigState::Leave()
@@ -189,7 +189,7 @@ void RigState::Settle()
             if (limb.joint)
                 World::StateOf(*limb.joint).isLoose = true;
         }
-        if (isActive && wasGuided) { // the only way in which a body leaves it with its speed
+        if (isActive && wasGuided) { // only here does a body keep its velocity when its mode changes
             body.SetVelocity(velocity);
             body.SetSpin(spin);
         } else if (!isActive && !wasGuided) {

@@ -7,7 +7,7 @@ class Bones;
 struct RigState;
 
 enum class RagdollRigMode {
-    Active,    // bodies are simulated, as strongly drawn to the animation as the weights say
+    Active,    // bodies are simulated, and pulled towards the animation by the weights
     Kinematic, // bodies follow the animation and push others
     Disabled   // bodies follow the animation and touch nothing
 };
@@ -16,52 +16,52 @@ enum class RagdollMuscleGroup { Hips, Spine, Head, Arm, Hand, Leg, Foot, Tail, P
 // One body of a character and the animated bone that it follows.
 struct Muscle {
     RagdollMuscleGroup group = RagdollMuscleGroup::Hips;
-    Ref<SceneObject> joint;  // "b_…": carries the body; props, ropes and sticks hang on it
+    Ref<SceneObject> joint;  // "b_…", which has the body; props, ropes and sticks are attached to it
     Ref<SceneObject> target; // the animated, visible bone
     Ref<RigidBody> body;
     std::vector<Ref<Collider>> colliders;
-    float muscleWeight = 1;  // turns the body as its target is turned against the parent
-    float pinWeight = 1;     // pulls the body to its target's place
-    float mappingWeight = 1; // how far the visible bone takes the body's turn
+    float muscleWeight = 1;  // how strongly the body takes its target's rotation relative to the parent
+    float pinWeight = 1;     // how strongly the body is pulled to its target's position
+    float mappingWeight = 1; // how far the visible bone takes the body's rotation
     float damper = 1;
 
     RECORD(group, joint, target, body, colliders, muscleWeight, pinWeight, mappingWeight, damper)
 };
 
-// A character's second skeleton, made of bodies, which follows the animated one or throws it about.
+// A character's second skeleton, made of rigid bodies. It follows the animated skeleton, or moves it as a ragdoll.
 class RagdollRig : public Component {
 public:
     static constexpr int order = AllHaveMoved;
 
-    std::vector<Muscle> muscles;           // the pelvis first; the ninth is the left lower arm, by which apes hang
-    Ref<Transform> targetRoot;             // the object that carries the animator, and mostly the player's capsule
-    float pinWeight = 1, muscleWeight = 1; // multiply those of all muscles
-    float blendTime = .25f;                // seconds in which the picture passes from one mode to the next
-    Quaternion turned{1, 0, 0, 0};         // the picture of its bodies, about the pelvis: it may show a face that they hide
-    Quaternion leans{1, 0, 0, 0};          // … of whatever moves it: its bodies stand upright meanwhile
+    std::vector<Muscle> muscles;           // [0] is the pelvis, [8] the left lower arm, by which apes hang
+    Ref<Transform> targetRoot;             // the object with the animator, and usually the player's capsule
+    float pinWeight = 1, muscleWeight = 1; // multiply the weights of all muscles
+    float blendTime = .25f;                // seconds in which the visible bones blend back to the animation after Active mode
+    Quaternion turned{1, 0, 0, 0};         // visual only: rotates the ragdoll pose about the pelvis, for instance to face the camera
+    Quaternion leans{1, 0, 0, 0};          // visual only: tilts every pose about the pelvis, animated ones too; the bodies stay upright
 
     RagdollRigMode Mode() const { return m_Mode; }
     void SetMode(RagdollRigMode mode); // acts on the bodies at once
     void SetGroupWeights(RagdollMuscleGroup group, float muscle, float pin, float mapping = 1, float damper = 1);
     void AddImpulse(RagdollMuscleGroup group, Vector3 impulse); // throws the whole character
 
-    // Makes the joint objects below this one, in silence, for the skeleton of the given bones.
+    // Creates the joint objects below this one for the skeleton of `bones`. None of their hooks runs before the tree is woken.
     void Make(Bones& bones);
 
     RagdollRig();
     ~RagdollRig() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnAfterFrame() override; // shows the bodies on the visible bones
-    void ShowOnJoints();          // once more, after an arm was posed: what its hand holds goes along
+    void OnAfterFrame() override; // poses the visible bones like the bodies
+    void ShowOnJoints();          // call it after posing an arm, so that objects in its hand follow
 
-    static void TakeOff(); // the frame's, before the animators: gives the visible bones their animated pose back
+    static void TakeOff(); // called once per frame, before the animators: restores the animated pose of the visible bones
 
 private:
     friend struct World;
     friend struct RigState;
     RagdollRigMode m_Mode = RagdollRigMode::Active;
-    std::vector<Ref<Transform>> m_Joints, m_Bones; // all joint objects, and the visible bones that they show
+    std::vector<Ref<Transform>> m_Joints, m_Bones; // all joint objects, and the visible bone of each
     const std::unique_ptr<RigState> m_State;
 
     CLASS(RagdollRig, Component, muscles, targetRoot, pinWeight, muscleWeight, blendTime, m_Mode, m_Joints, m_Bones)

@@ -1,8 +1,8 @@
 #include "RigState.h"
 
 namespace engine {
-static constexpr float fastestPose = 12;  // metres a second, against the root
-static constexpr float farthestBlend = 3; // metres: beyond it the picture jumps too
+static constexpr float fastestPose = 12;  // metres per second, relative to the root
+static constexpr float farthestBlend = 3; // metres; over a longer distance, the shown pose jumps
 
 void RigState::TakeTargets()
 {
@@ -13,7 +13,7 @@ void RigState::TakeTargets()
         if (Time::delta > 0) {
             limb.targetVelocity = (target.position - limb.target.position) / Time::delta;
             limb.targetSpin = TurnVector(target.rotation * glm::conjugate(limb.target.rotation)) / Time::delta;
-            // A new pose is no movement: limbs would whip when the ape goes limp in that moment.
+            // A jump to a new pose is not a movement. With its velocity, limbs would whip if the ape went limp at that moment.
             if (std::exchange(limb.isNew, false) || glm::length(limb.targetVelocity) > fastestPose)
                 limb.targetVelocity = limb.targetSpin = Vector3(0);
         }
@@ -45,8 +45,8 @@ void RigState::Show()
     TakeTargets();
     m_IsMapped = true;
 
-    // Out of the simulation the picture passes from how the body lay to how it stands, against the root. Into it there is nothing to pass:
-    // the bodies begin as they were seen.
+    // When the rig leaves the simulation, blend from the last shown pose to the animated one, relative to the root. Entering the simulation
+    // needs no blend, because the bodies start in the shown pose.
     const BodyPose root = RootPose();
     if (std::exchange(m_IsBlendDue, false) && m_ShownPelvis) {
         const BodyPose lay = root.Inverse() * *m_ShownPelvis;

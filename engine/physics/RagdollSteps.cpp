@@ -4,8 +4,8 @@
 
 namespace engine {
 static constexpr float muscleFrequency = 120; // radians a second at full weight
-static constexpr float jointFriction = 5;     // of the speed between two limbs, a second; limp apes come to lie still by it
-static constexpr float placement = 1;         // metres: a root that moves further at once was put there
+static constexpr float jointFriction = 5;     // per second: damping of the rotation between two limbs; brings limp apes to rest
+static constexpr float placement = 1;         // metres; a root that moves further in one step was teleported
 
 void RigState::Place()
 {
@@ -31,7 +31,7 @@ void RigState::Place()
         }
         if (root == m_LastRoot || limb.pin == 0 || !body.isDynamic)
             continue;
-        // The root was put elsewhere: what is pinned goes along, unless it has been moved already.
+        // Something other than the simulation moved the root. Pinned limbs move with it, unless they have been moved already.
         BodyPose along = moved * body.now;
         const auto error = [&](const BodyPose& pose) {
             return glm::distance(pose.position, goal.position) + 1 - std::abs(glm::dot(pose.rotation, goal.rotation));
@@ -68,7 +68,7 @@ void RigState::Aim()
         btRigidBody& object = *body.object;
         limb.correction = limb.spinCorrection = Vector3(0);
         if (limb.pin > 0 && body.isDynamic) {
-            // Each step takes away this share of what is wrong in speed and place.
+            // The share of the velocity and pose errors that each step corrects.
             const float share = limb.pin * limb.pin, turnShare = share * limb.strength * limb.strength;
             const BodyPose goal = m_Foreseen * limb.target;
             const Vector3 at = body.now * body.core.position, goalAt = goal * body.core.position;
@@ -91,7 +91,7 @@ void RigState::Aim()
         if (limb.parent < 0)
             continue;
 
-        // Between two that are fully pinned a joint would only fight the pose.
+        // Between two fully pinned limbs, a joint would only fight the pose.
         const Limb& parent = m_Limbs[limb.parent];
         const bool isFree = limb.pin < 1 || parent.pin < 1;
         if (limb.joint) {
@@ -113,7 +113,7 @@ void RigState::Aim()
     }
 }
 
-// What made up for a wrong place is no speed to keep, as far as nothing has stopped it.
+// Removes the part of the velocity that only corrected a pose error, except for what a collision has already stopped.
 static Vector3 Without(Vector3 velocity, Vector3 aimed, Vector3 correction)
 {
     const float length = glm::length(correction);

@@ -2,23 +2,23 @@
 #include "World.h"
 
 namespace engine {
-// What moves a ragdoll rig: its part in each step, and what it shows in each frame.
+// Runs a ragdoll rig: drives its bodies in each physics step, and poses the visible bones in each frame.
 struct RigState {
     RagdollRig& rig;
 
     explicit RigState(RagdollRig& rig);
     ~RigState();
 
-    void Adopt();  // finds its bodies, after some have come or gone
-    void Settle(); // as its mode says
+    void Adopt();  // finds its bodies again after some were added or removed
+    void Settle(); // applies the rig's mode to the bodies
     void Forget(BodyState& body);
     void Leave();
 
-    void Place();  // before forces: bodies that follow are put in place
-    void Aim();    // after forces: pins and muscles
-    void Follow(); // after the step: the root went elsewhere than foreseen
+    void Place();  // before forces: moves kinematic bodies to their targets, and pinned bodies along with a repositioned root
+    void Aim();    // after forces: applies pins and muscles
+    void Follow(); // after the step: corrects the bodies if the root is not where it was predicted
 
-    void TakeTargets(); // of the animation, as it is now
+    void TakeTargets(); // reads the targets from the current pose of the animated bones
     void TakeOff();
     void Show();
     void ShowOnJoints();
@@ -27,30 +27,30 @@ private:
     struct Limb {
         Muscle* muscle = nullptr;
         BodyState* body = nullptr;
-        int parent = -1;  // the limb it is joined to
+        int parent = -1;  // index of the limb that it is joined to; −1: none
         Ref<Joint> joint; // to the parent
         std::unique_ptr<btTypedConstraint> spring;
 
         bool isNew = true;
-        BodyPose target; // of the animated bone, against the root
+        BodyPose target; // pose of the animated bone, relative to the root
         Vector3 targetVelocity{0}, targetSpin{0};
         float pin = 0, strength = 0;              // effective weights
-        Vector3 correction{0}, spinCorrection{0}; // the part of its speed that only makes up for a wrong place
+        Vector3 correction{0}, spinCorrection{0}; // the part of its speed that only corrects its pose, and is removed after the step
         Vector3 aimedVelocity{0}, aimedSpin{0};
 
-        Vector3 animatedPosition{0}; // local, before the body was mapped onto the bone
+        Vector3 animatedPosition{0}; // the bone's local pose before the body was mapped onto it
         Quaternion animatedRotation{1, 0, 0, 0};
-        Quaternion shown{1, 0, 0, 0}, left{1, 0, 0, 0}; // the bone's turn as last seen, and when the rig left the simulation
+        Quaternion shown{1, 0, 0, 0}, left{1, 0, 0, 0}; // the bone's rotation as last shown, and when the rig left Active mode
     };
     std::vector<Limb> m_Limbs;       // parents first
-    BodyState* m_Root = nullptr;     // that carries the target's root
-    BodyPose m_RootOnBody;           // the target's root against it
-    BodyPose m_LastRoot, m_Foreseen; // in the world
+    BodyState* m_Root = nullptr;     // the body that `targetRoot` belongs to, or null
+    BodyPose m_RootOnBody;           // pose of `targetRoot` relative to that body
+    BodyPose m_LastRoot, m_Foreseen; // of `targetRoot` in the world: after the last step, and predicted after this one
     Vector3 m_RootVelocity{0}, m_RootSpin{0};
     bool m_IsMapped = false, m_IsBlendDue = false;
     float m_BlendLeft = 0;                 // seconds
-    std::optional<BodyPose> m_ShownPelvis; // in the world; none: nobody has seen it yet
-    BodyPose m_LeftPelvis;                 // against the root
+    std::optional<BodyPose> m_ShownPelvis; // in the world; empty before the rig is first shown
+    BodyPose m_LeftPelvis;                 // relative to the root, when the rig left Active mode
 
     friend class RagdollRig;
     bool IsUpToDate() const;

@@ -57,7 +57,7 @@ void RigidBody::SetPosition(Vector3 position)
     if (!state.object)
         return;
     Now();
-    state.now.position = state.before.position = position; // also the axes on which the transform stood there already
+    state.now.position = state.before.position = position; // also on axes where the transform has not changed
     World::Get().Place(state);
 }
 
@@ -175,7 +175,7 @@ void RigidBody::AddForceAt(Vector3 force, Vector3 point, ForceMode mode)
     state.angularImpulse += glm::cross(arm, force) * (isMassless ? mass : 1) * (isLasting ? Time::step : 1);
 }
 
-// Pushes away from the centre, or from below it when things are to be thrown up.
+// Pushes the body away from the centre, or from a point `upwards` metres below it, which also throws the body up.
 void RigidBody::AddExplosion(float strength, Vector3 center, float radius, float upwards, ForceMode mode)
 {
     const BodyState& state = Now();
@@ -196,7 +196,7 @@ void RigidBody::Sleep()
     state.SetSpin(Vector3(0));
     state.push = state.spin = state.acceleration = state.angularImpulse = Vector3(0);
     state.isHeld = true;
-    if (state.object) // else it begins so
+    if (state.object) // otherwise it will be asleep when it is enabled
         state.object->forceActivationState(ISLAND_SLEEPING);
 }
 void RigidBody::Wake() { Now().Wake(); }

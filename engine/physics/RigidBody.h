@@ -10,11 +10,11 @@ enum class ForceMode {
     VelocityChange = 2, // metres a second, whatever the mass
     Acceleration = 5
 };
-enum class Space { World, Own }; // whose axes a vector is given in
+enum class Space { World, Own }; // the axes in which a vector is given
 
-// Ways that a body never goes: `AlongY AboutX` in files.
+// Axes along which a body cannot move or about which it cannot rotate. Files write them as `AlongY AboutX`.
 struct FrozenAxes {
-    int bits = 0; // of RigidBody::FrozenAxis
+    int bits = 0; // flags of RigidBody::FrozenAxis
 
     FrozenAxes(int bits = 0) : bits(bits) {}
     operator int() const { return bits; }
@@ -22,21 +22,22 @@ struct FrozenAxes {
 };
 bool Read(const Yaml& from, FrozenAxes& value);
 
-// Makes an object move, fall and push. Its transform and the simulation are one thing: write either at any time, and read what you wrote.
+// Makes an object move, fall and push others. Its transform and the simulated body are kept in sync: write either at any time, and
+// reading either returns the new value at once.
 //
-// A kinematic body is moved by writing its transform; forces and velocities do nothing to it. All plain fields count from the next call or
-// step on.
+// A kinematic body is moved by writing its transform. Forces and velocities have no effect on it. Changes to the public fields take effect
+// at the next call or step.
 class RigidBody : public Component {
 public:
-    enum FrozenAxis : uint8_t { AlongX = 2, AlongY = 4, AlongZ = 8, AboutX = 16, AboutY = 32, AboutZ = 64 }; // of the world
+    enum FrozenAxis : uint8_t { AlongX = 2, AlongY = 4, AlongZ = 8, AboutX = 16, AboutY = 32, AboutZ = 64 }; // world axes
 
     float mass = 1;
-    float drag = 0, angularDrag = .05f; // the share of speed lost in a second: 6 to 10 for things that are pushed over a floor
+    float drag = 0, angularDrag = .05f; // 1/s, rate at which speed decays: 6 to 10 for objects that are pushed over a floor
     bool usesGravity = true, kinematic = false;
     FrozenAxes constraints;
-    int interpolation = 0, detectionMode = 0; // only kept, for those who copy a body's settings
+    int interpolation = 0, detectionMode = 0; // no effect; kept for code that copies a body's settings
 
-    Vector3 Position() const; // where it is now; the transform shows the way there while a frame lies between two steps
+    Vector3 Position() const; // the exact position; the transform shows an interpolated one when a frame lies between two steps
     Quaternion Rotation() const;
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
@@ -45,12 +46,12 @@ public:
     Vector3 AngularVelocity() const; // radians a second
     void SetVelocity(Vector3 velocity);
     void SetAngularVelocity(Vector3 velocity);
-    void Stop();                                  // neither moves nor turns on
-    Vector3 WithoutFrozenAxes(Vector3 way) const; // as far as it can go there
+    void Stop();                                  // sets both velocities to zero
+    Vector3 WithoutFrozenAxes(Vector3 way) const; // `way` without its parts along frozen axes
 
-    Vector3 CenterOfMass() const;         // in the object's own frame, in metres
-    void SetCenterOfMass(Vector3 center); // keeps the velocity's numbers
-    void ResetCenterOfMass();             // where the colliders have it
+    Vector3 CenterOfMass() const;         // in the object's local space
+    void SetCenterOfMass(Vector3 center); // Velocity() keeps its value
+    void ResetCenterOfMass();             // back to the one computed from the colliders
 
     // Forces add up and act in the next step only. They wake the body.
     void AddForce(Vector3 force, ForceMode mode = ForceMode::Force, Space space = Space::World);
@@ -58,7 +59,7 @@ public:
     void AddTorque(Vector3 torque, ForceMode mode = ForceMode::Force, Space space = Space::World);
     void AddExplosion(float strength, Vector3 center, float radius, float upwards = 0, ForceMode mode = ForceMode::Force);
 
-    void Sleep(); // stays where it is, in the air too, until something touches it
+    void Sleep(); // holds the body in place, even in mid-air, until something touches it
     void Wake();
     bool IsAsleep() const;
 
@@ -69,7 +70,7 @@ public:
 
 private:
     friend struct World;
-    BodyState& Now() const; // with all that was written
+    BodyState& Now() const; // after applying what the game has written
     const std::unique_ptr<BodyState> m_State;
     Vector3 m_CenterOfMass{0};
     bool m_HasOwnCenter = false;

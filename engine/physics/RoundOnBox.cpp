@@ -4,7 +4,7 @@
 
 namespace engine {
 namespace {
-// How far a point is from a box about the origin, negative inside, and in which direction.
+// Signed distance of a point from a box around the origin (negative inside), and the box's normal there.
 btScalar DistanceToBox(const btVector3& point, const btVector3& half, btVector3& normal)
 {
     btVector3 outside(0, 0, 0);
@@ -67,7 +67,7 @@ struct RoundOnBox : btActivatingCollisionAlgorithm {
         }
         const btScalar atEnd = Touch(end, half, radius, boxed, *result);
 
-        // The middle lies over an edge. The distance along a line has one lowest point.
+        // The middle of a capsule may touch an edge of the box. Search the nearest point: the distance along a line has a single minimum.
         btScalar from = 0, to = 1;
         btVector3 normal;
         for (int i = 0; i < 16; ++i) {

@@ -3,7 +3,7 @@
 class btCollisionDispatcher;
 
 namespace engine {
-// Where balls and capsules touch boxes, worked out exactly: the simulation's general way turns normals round on floors of some hundred
-// metres.
+// Computes exactly where spheres and capsules touch boxes. Bullet's general algorithm reverses contact normals on floors that are a few
+// hundred metres long.
 void AddRoundOnBox(btCollisionDispatcher& dispatcher);
 }

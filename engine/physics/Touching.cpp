@@ -24,7 +24,7 @@ static uint32_t TouchedBy(int layer)
 bool World::MayTouch(const ColliderState& one, const ColliderState& other) const
 {
     const BodyState *a = one.body, *b = other.body;
-    if (a == b || !(TouchedBy(one.layer) >> other.layer & 1)) // also two level ones
+    if (a == b || !(TouchedBy(one.layer) >> other.layer & 1)) // a == b: the same body, or neither collider has one
         return false;
     if (a && b && a->family && a->family == b->family)
         return false;
@@ -80,7 +80,7 @@ void World::Near(const Bounds& bounds, const std::function<void(btCollisionObjec
     Broadphase().aabbTest(ToBullet(bounds.Min()), ToBullet(bounds.Max()), callback);
 }
 
-// What lay on it, or is now inside it, moves again.
+// Wakes the bodies that rested on a changed collider, or are now inside it.
 void World::WakeNear(const Bounds& bounds)
 {
     Near({bounds.center, bounds.extents + .05f}, [](btCollisionObject& object) {
@@ -96,7 +96,7 @@ void World::SetFamily(BodyState& body, uint64_t family)
 {
     if (std::exchange(body.family, family) == family)
         return;
-    body.isCenterDue = true; // limbs sleep and turn otherwise
+    body.isCenterDue = true; // limbs have other sleeping thresholds and another inertia
     Refresh(*body.object);
 }
 

@@ -50,7 +50,7 @@ struct TriangleVisit : btTriangleCallback {
 };
 }
 
-// Something stretched to nothing is flat: there the tree is asked for all of it.
+// Where the scale is zero, the mesh is flat. The query then covers the whole tree along that axis.
 static Vector3 Unstretched(Vector3 v, Vector3 stretch)
 {
     for (int i = 0; i < 3; ++i)
@@ -78,7 +78,7 @@ Vector2 TriangleTree::TextureCoordinate(int triangle, Vector3 weights) const
 {
     if (textureCoordinates.size() != vertices.size())
         return Vector2(0);
-    if (triangle < 0) { // mirrored: its corners were turned round
+    if (triangle < 0) { // mirrored: two of its corners were swapped
         triangle = ~triangle;
         std::swap(weights.y, weights.z);
     }

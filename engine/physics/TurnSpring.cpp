@@ -3,11 +3,11 @@
 
 namespace engine {
 namespace {
-// An implicit spring: what it will have turned by the step's end already counts. It has no rows among the joints; the solver calls it in
-// each iteration instead.
+// An implicit angular spring: it takes into account how far it will have rotated the bodies by the end of the step. It adds no constraint
+// rows. Instead, the solver calls `solveConstraintObsolete` in each iteration.
 struct TurnSpring : btTypedConstraint {
-    btMatrix3x3 response = btMatrix3x3::getIdentity() * 0; // impulse for each radian a second that is missing
-    btMatrix3x3 give = response;                           // radians a second that it gives way for each impulse so far
+    btMatrix3x3 response = btMatrix3x3::getIdentity() * 0; // angular impulse per missing radian per second
+    btMatrix3x3 give = response;                           // radians per second by which the spring yields, per impulse applied so far
     btVector3 wanted{0, 0, 0}, sum{0, 0, 0};
 
     TurnSpring(btRigidBody& from, btRigidBody& to) : btTypedConstraint(D6_SPRING_2_CONSTRAINT_TYPE, from, to) {}
@@ -62,7 +62,7 @@ void AimAsMuscle(btTypedConstraint& constraint, Vector3 way, float frequency, fl
     auto& spring = static_cast<TurnSpring&>(constraint);
     constexpr float step = Time::step;
     const btMatrix3x3 inverse = spring.InverseInertia();
-    const float strength = frequency * frequency, stiffness = 2 * frequency + friction + step * strength; // for each unit of inertia
+    const float strength = frequency * frequency, stiffness = 2 * frequency + friction + step * strength; // per unit of inertia
     spring.setEnabled(stiffness > 0 && inverse.determinant() > 0);
     if (!spring.isEnabled())
         return;

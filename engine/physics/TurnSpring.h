@@ -2,11 +2,12 @@
 #include "World.h"
 
 namespace engine {
-// Turns one body against another towards where it should be. The simulation's own springs limit their stiffness; this one holds upright
-// what it is told to, and cannot blow up.
+// A spring that rotates one body relative to another, towards a target rotation. Bullet's own springs limit their stiffness. This one is
+// strong enough to hold a body upright, and always stays stable.
 std::unique_ptr<btTypedConstraint> MakeTurnSpring(BodyState& from, BodyState& to);
 
-// For the next step. The way is how much `to` has still to turn against `from`, in the world, in radians.
+// These set the spring for the next step. `way` is how far `to` still has to rotate relative to `from`, in radians, in world space.
 void AimAboutAxis(btTypedConstraint& spring, Vector3 axis, float way, float strength, float damper);
-void AimAsMuscle(btTypedConstraint& spring, Vector3 way, float frequency, float friction); // radians a second, critically damped; 1/s
+// The frequency is in radians a second, critically damped; the friction in 1/s.
+void AimAsMuscle(btTypedConstraint& spring, Vector3 way, float frequency, float friction);
 }

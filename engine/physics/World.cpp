@@ -12,10 +12,10 @@ static constexpr double sameTime = 1e-4; // seconds
 namespace {
 struct StepWorld : btDiscreteDynamicsWorld {
     using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
-    void saveKinematicState(btScalar) override {} // kinematic bodies are told their speed: frames move them as well as steps
+    void saveKinematicState(btScalar) override {} // MoveInStep sets the velocity of kinematic bodies, since frames move them too
 };
 
-// Asked for new neighbours, and for what lies in the way of fast bodies.
+// Bullet calls this for objects that come near each other, and for those in the path of fast bodies.
 struct TouchFilter : btOverlapFilterCallback {
     bool needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const override
     {
@@ -32,7 +32,7 @@ bool MayPartsTouch(const btCollisionShape* one, const btCollisionShape* other)
 }
 }
 
-// Room for the touching pairs of a full level. More get theirs one by one; the usual pools would take 4 MB.
+// Pools with room for the touching pairs of a full level. Further pairs are allocated one by one. The default pools would take 4 MB.
 static btDefaultCollisionConstructionInfo SmallPools()
 {
     btDefaultCollisionConstructionInfo pools;
@@ -52,10 +52,10 @@ struct World::Simulation {
     {
         AddRoundOnBox(dispatcher);
         broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
-        world.setForceUpdateAllAabbs(false); // what does not move has its place
+        world.setForceUpdateAllAabbs(false); // the bounds of static objects don't change
         btContactSolverInfo& solving = world.getSolverInfo();
         solving.m_numIterations = 10;
-        solving.m_splitImpulsePenetrationThreshold = 0; // else bounces gain up to 0.5 m/s
+        solving.m_splitImpulsePenetrationThreshold = 0; // otherwise bounces gain up to 0.5 m/s
         gContactAddedCallback = ContactTable::OnPoint;
         gCompoundChildShapePairCallback = MayPartsTouch;
         gCompoundCompoundChildShapePairCallback = MayPartsTouch;
@@ -85,7 +85,7 @@ void Physics::BeginScene()
 
 void World::Advance(double gameTime)
 {
-    // A frame of whole steps ends with a step: shown pose and body are equal then, also after slow motion.
+    // A frame that lasts a whole number of steps ends exactly with a step, even after slow motion. The shown pose then equals the body's.
     const double passed = (gameTime - m_WrittenAt) * 60;
     if (std::abs(passed - std::round(passed)) < 1e-3 && passed > .5)
         m_Time = gameTime - std::round(passed) / 60;
@@ -100,7 +100,7 @@ void World::Advance(double gameTime)
         m_Time = gameTime;
     m_WrittenAt = gameTime;
 
-    // Where the frame lies between the last two steps.
+    // The frame's position between the last two steps, for interpolation.
     const float part = 1 - static_cast<float>((m_Time - gameTime) * 60);
     shownPart = part > .99f ? 1 : std::max(0.f, part);
     for (BodyState* body : bodies)
@@ -128,7 +128,7 @@ void World::Step(bool isFirstInFrame)
     Sync();
     if (isFirstInFrame) {
         const float written = m_WrittenAt - std::exchange(m_StepWroteAt, m_WrittenAt);
-        const float passed = written > sameTime ? written : Time::step; // while time stood still, things were placed
+        const float passed = written > sameTime ? written : Time::step; // objects may also have been moved while game time stood still
         for (BodyState* body : bodies)
             if (!body->isDynamic)
                 body->TakeFrameMotion(passed);
@@ -168,7 +168,7 @@ void World::Step(bool isFirstInFrame)
     m_Contacts->Gather(m_Simulation->dispatcher);
     m_Contacts->Tell();
     Frame::StepWaits();
-    // What they wrote, before the picture is placed anew. Somebody may have hung a collider elsewhere.
+    // Take over the transforms that handlers and routines wrote, before interpolated poses replace them. Colliders may have new parents.
     Settle();
     TakeTransforms();
 }
@@ -194,7 +194,7 @@ void World::Renew()
     m_Sizes.resize(colliders.size());
 }
 
-// What the game wrote
+// Changes made by the game
 
 void World::Sync()
 {
@@ -252,7 +252,7 @@ void World::SyncFor(BodyState& body)
         Shape(body);
 }
 
-// The nearest on the object or above.
+// Finds the nearest enabled body on the object or its ancestors.
 BodyState* World::BodyOf(const SceneObject& object)
 {
     for (const SceneObject* at = &object; at; at = at->Parent())
@@ -261,7 +261,7 @@ BodyState* World::BodyOf(const SceneObject& object)
     return nullptr;
 }
 
-// Parents change, bodies come and go: each collider then belongs to another one.
+// Assigns colliders to their bodies again after parents have changed, or bodies were added or removed.
 void World::Settle()
 {
     if (!m_IsStructureDue && m_SeenParentings == Transform::parentings)

@@ -4,7 +4,7 @@
 #include "Physics.h"
 #include "RagdollRig.h"
 
-// What stands behind the components. Only this folder's sources include it.
+// The simulation behind the physics components. Only the sources in this folder include this header.
 
 class btBroadphaseInterface;
 class btCollisionObject;
@@ -32,87 +32,88 @@ Vector3 FromBullet(const V& v)
     return {v.x(), v.y(), v.z()};
 }
 
-// Sizes are worked out from world poses and differ by a rounding each time.
+// Compares with a tolerance, because sizes are computed from world poses and have a different rounding error each time.
 inline bool IsOther(Vector3 size, Vector3 known)
 {
     const Vector3 difference = glm::abs(size - known), most = glm::abs(size) * 1e-5f;
     return difference.x > most.x || difference.y > most.y || difference.z > most.z;
 }
 
-// What is not finite is refused, and logged once for each component: Bullet would switch it off for good.
+// Returns `isFinite`, and logs the first value of a component that is not finite. Callers reject such values, because Bullet would disable
+// the object for good.
 bool IsSound(bool isFinite, const Component& component, bool& isReported, const char* what);
 
-// What stands for a collider while it is on.
+// The simulation's data for a Collider component.
 struct ColliderState {
     Collider& component;
     bool isOn = false, trigger = false;
-    bool isAttached = false;   // has its place in the simulation
-    bool isReported = false;   // an error of its own is in the log already
-    BodyState* body = nullptr; // that it belongs to; null: level
+    bool isAttached = false;   // is part of the simulation
+    bool isReported = false;   // an error about it has been logged
+    BodyState* body = nullptr; // the body it belongs to; null: static level geometry
     int layer = 0;
     float friction = PhysicsMaterial::usualFriction, bounce = 0;
-    int number = -1;               // its place among all
-    std::vector<uint64_t> ignored; // ids of colliders, sorted
+    int number = -1;               // index in World::colliders
+    std::vector<uint64_t> ignored; // sorted ids of colliders that it passes through
 
-    ColliderForm own, form; // as the collider's fields say; with the object's size
+    ColliderForm own, form; // from the collider's fields; the same, scaled with the object
     Vector3 size{1};
-    BodyPose center; // of the form, against the body or in the world
-    Matrix4 seen{0}; // where it stood when last looked at, against the body or in the world
+    BodyPose center; // of the form, relative to the body, or in the world without one
+    Matrix4 seen{0}; // the transform at the last check, relative to the body or in the world
 
     std::shared_ptr<const TriangleTree> triangles;
     std::unique_ptr<btCollisionShape> shape;
-    std::vector<std::unique_ptr<btCollisionShape>> oldShapes; // until the body has the new one
-    std::unique_ptr<btCollisionObject> object;                // a trigger's or level one's; others are parts of their body's
+    std::vector<std::unique_ptr<btCollisionShape>> oldShapes; // kept until the body uses the new shape
+    std::unique_ptr<btCollisionObject> object;                // triggers and level geometry only; others are part of their body's object
 
     explicit ColliderState(Collider& component);
     ~ColliderState();
     BodyPose WorldCenter() const;
 };
 
-// What stands for a body, or for an object without one to which a joint holds.
+// The simulation's data for a RigidBody component, or for an object without one that has a joint.
 struct BodyState {
     SceneObject& sceneObject;
-    RigidBody* const component;     // null: a joint's hold, always kinematic
-    bool isDynamic = false;         // as last told to the simulation
+    RigidBody* const component;     // null: a joint's stand-in (JointState::hold), always kinematic
+    bool isDynamic = false;         // as last passed to the simulation
     bool isHeld = false;            // put to sleep, and nothing has touched it since
-    bool isGuided = false;          // kinematic, but placed by a rig and not by its transform
-    bool isUntouchable = false;     // of a disabled rig
-    bool isReported = false;        // an error of its own is in the log already
-    uint64_t family = 0;            // the ragdoll rig that it is a part of: its members never touch each other
-    BodyState* above = nullptr;     // the nearest in the tree
-    int depth = 0;                  // in the tree: parents are shown first
-    std::vector<BodyState*> joined; // these do not touch it either
+    bool isGuided = false;          // kinematic, but moved by a ragdoll rig instead of its transform
+    bool isUntouchable = false;     // its ragdoll rig is in Disabled mode
+    bool isReported = false;        // an error about it has been logged
+    uint64_t family = 0;            // id of its ragdoll rig, or 0; bodies of one rig never touch each other
+    BodyState* above = nullptr;     // the nearest body on a parent object
+    int depth = 0;                  // number of parent objects; parents are updated first
+    std::vector<BodyState*> joined; // bodies connected by a joint; they do not collide with it
 
-    std::unique_ptr<btRigidBody> object;     // only while it is on
-    std::unique_ptr<btCollisionShape> whole; // of several colliders
+    std::unique_ptr<btRigidBody> object;     // null while the component is disabled
+    std::unique_ptr<btCollisionShape> whole; // compound shape, where one collider's shape is not enough
     std::vector<ColliderState*> solids, triggers;
     bool isShapeDue = false, isCenterDue = false, hasMovedCenter = false;
     float mass = 1, shapedMass = 0;
     int frozen = 0;
-    Vector3 size{1}, inertia{1}, naturalCenter{0}; // the inertia of one kilogram
-    BodyPose core;                                 // the centre of mass and the main axes, in the object's frame
+    Vector3 size{1}, inertia{1}, naturalCenter{0}; // the inertia is for a mass of one kilogram
+    BodyPose core;                                 // the centre of mass and the principal axes, in the object's frame
 
     BodyPose now, before; // after the last step and after the one before it
 
-    // What the transform showed when last looked at. Only what differs from it was written by the game.
+    // The transform's values at the last check. Only values that differ from these were written by the game.
     BodyPose wanted, shown;
     Matrix4 seen{0}, seenParent{1};
     Vector3 seenLocalPosition{0};
     Quaternion seenLocalRotation{1, 0, 0, 0};
 
-    // Waits for the next step: changes of speed, and what pulls during it.
+    // Collected for the next step: changes of velocity and spin, the acceleration during the step, and the angular impulse.
     Vector3 push{0}, spin{0}, acceleration{0}, angularImpulse{0};
-    Vector3 offVelocity{0}, offSpin{0}; // what it was told while it was off
-    Vector3 velocityBefore{0};          // in this step, before anything bounced
+    Vector3 offVelocity{0}, offSpin{0}; // set while the component was disabled, applied when it is enabled
+    Vector3 velocityBefore{0};          // in this step, before collisions changed it
 
-    // Kinematic ones: where the last step saw them, and the speed that frames give them.
+    // For kinematic bodies: the pose in the last step, and the speed at which frames move the transform.
     BodyPose stepped;
     Vector3 frameVelocity{0}, frameSpin{0};
 
     BodyState(SceneObject& object, RigidBody* component);
     ~BodyState();
 
-    bool IsLed() const { return isDynamic || isGuided; } // its transform shows what the simulation says
+    bool IsLed() const { return isDynamic || isGuided; } // the simulation or a rig writes its transform
     bool IsAwake() const;
     void Wake();
     Vector3 Free(int firstFlag) const; // 0 for frozen axes, else 1
@@ -129,16 +130,16 @@ struct BodyState {
     void TakeResult();
 };
 
-// What stands for a joint.
+// The simulation's data for a Joint component.
 struct JointState {
     Joint& component;
-    HingeJoint* hinge; // the same, if it is one
+    HingeJoint* hinge; // the same component if it is a hinge, else null
     bool isOn = false, isBuildDue = false;
-    bool isGuided = false, isLoose = false, isUnlimited = false; // by a rig: limits count from its rest pose
-    BodyState *own = nullptr, *other = nullptr;                  // while it holds
-    std::unique_ptr<BodyState> hold;                             // of an object without a body
+    bool isGuided = false, isLoose = false, isUnlimited = false; // by a rig: a guided joint's limits are relative to the rest pose
+    BodyState *own = nullptr, *other = nullptr;                  // null while the joint is not active
+    std::unique_ptr<BodyState> hold;                             // stands in for the body if the joint's object has none
     std::unique_ptr<btTypedConstraint> constraint, spring;
-    BodyPose ownAnchor, otherAnchor; // in the frames of their objects; at one place, and turned alike, when it began to hold
+    BodyPose ownAnchor, otherAnchor; // in their objects' frames; both had the same world pose when the joint became active
 
     struct Settings {
         Vector3 anchor{0}, connectedAnchor{0}, axis{0};
@@ -152,10 +153,10 @@ struct JointState {
     ~JointState();
 };
 
-// The size of a collider, as it stands in its component. Every query looks at all of them, so they lie side by side.
+// Notices changes to the size fields of a collider component. Every query checks all colliders, so these are stored in one array.
 struct SizeWatch {
     const void* fields = nullptr;
-    int count = 0; // of bytes: 16 or 24
+    int count = 0; // bytes: 16 or 24
     std::array<uint64_t, 3> seen{};
 
     bool IsNews() const
@@ -174,29 +175,30 @@ struct World {
     World();
     ~World();
 
-    // Takes up everything that the game wrote: fields, transforms, parents, joints. Before steps, and before answers to the game.
+    // Applies everything that the game has written: fields, transforms, parents, joints. Runs before steps and before returning values to
+    // the game.
     void Sync();
     void SyncFor(BodyState& body); // only what this body needs
-    void SyncForQuery();           // only where colliders are, and how large
+    void SyncForQuery();           // only positions and sizes of colliders
 
     void Advance(double gameTime);
-    void Renew(); // an empty simulation: a scene must not depend on the one before
+    void Renew(); // starts a new simulation, so that no scene depends on the one before
 
     void Add(BodyState& body);
     void Remove(BodyState& body);
     void Show(BodyState& body, const BodyPose& pose);
-    void Remember(BodyState& body); // what its transform shows is no news
-    void Place(BodyState& body);    // into the simulation, as it stands in `now`
+    void Remember(BodyState& body); // its transform's current values do not count as written by the game
+    void Place(BodyState& body);    // moves it to `now` in the simulation
     void Shape(BodyState& body);
     void SetFamily(BodyState& body, uint64_t family);
     void SetUntouchable(BodyState& body, bool untouchable);
-    BodyPose ShownPose(const BodyState& body) const; // where the frame lies between two steps
+    BodyPose ShownPose(const BodyState& body) const; // interpolated to the frame's time between two steps
     static BodyState* BodyOf(const SceneObject& object);
     static BodyState& StateOf(const RigidBody& body) { return *body.m_State; }
 
     void Add(ColliderState& collider);
     void Remove(ColliderState& collider);
-    void TouchAnew(ColliderState& collider); // after a change of whom it may touch
+    void TouchAnew(ColliderState& collider); // call it after changing what the collider may touch
     const ContactTable& Contacts() const { return *m_Contacts; }
     bool MayTouch(const ColliderState& one, const ColliderState& other) const;
     bool MayTouch(btCollisionObject& one, btCollisionObject& other) const;
@@ -209,7 +211,7 @@ struct World {
     static JointState& StateOf(const Joint& joint) { return *joint.m_State; }
     void SettleAnew() { m_IsStructureDue = true; }
 
-    void TakeTransform(BodyState& body); // what was written into it since it was last shown
+    void TakeTransform(BodyState& body); // applies what the game has written to its transform since the last check
 
     btDiscreteDynamicsWorld& Bullet();
     btBroadphaseInterface& Broadphase();
@@ -217,17 +219,17 @@ struct World {
     static void EachCollider(btCollisionObject& object, const std::function<void(ColliderState&)>& visit);
 
     std::vector<BodyState*> bodies;        // parents first
-    std::vector<ColliderState*> colliders; // free places are null
+    std::vector<ColliderState*> colliders; // free slots are null
     std::vector<JointState*> joints;
     std::vector<RagdollRig*> rigs;
-    float shownPart = 1; // how far between the last two steps the frame lies
+    float shownPart = 1; // the frame's time between the last two steps, 0 … 1
 
 private:
     void Step(bool isFirstInFrame);
     void ShowExactly();
     void TakeTransforms();
     void ShapeAll();
-    void Settle(); // which body each collider belongs to
+    void Settle(); // finds the body that each collider belongs to
 
     void TakeFields(BodyState& body);
     void Switch(BodyState& body, bool dynamic);
@@ -254,11 +256,11 @@ private:
     struct Simulation;
     std::unique_ptr<Simulation> m_Simulation;
     std::unique_ptr<ContactTable> m_Contacts;
-    std::vector<SizeWatch> m_Sizes; // of `colliders`
+    std::vector<SizeWatch> m_Sizes; // same indices as `colliders`
     bool m_IsStructureDue = false;
     uint64_t m_SeenChanges = 0, m_SeenParentings = 0;
     Vector3 m_SeenGravity{0};
-    double m_Time = 0;                         // of the last step's end
-    double m_WrittenAt = 0, m_StepWroteAt = 0; // game time of the last frame, and of the last one that a step has followed
+    double m_Time = 0;                         // game time at the end of the last step
+    double m_WrittenAt = 0, m_StepWroteAt = 0; // game time of the last frame, and of the last frame that was followed by a step
 };
 }

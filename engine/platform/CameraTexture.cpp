@@ -64,11 +64,11 @@ bool CameraTexture::HasNewFrame() const { return m_FrameOfPicture == Time::frame
 
 void CameraTexture::Update()
 {
-    for (CameraTexture* camera : std::vector(playing)) // some stop
+    for (CameraTexture* camera : std::vector(playing)) // a copy, since cameras may stop meanwhile
         camera->TakeFrame();
 }
 
-// Quarter turns against the clock, as a sensor sees that is built in that way.
+// Rotates by quarter turns counterclockwise, like the image of a sensor that is mounted at this angle.
 static Bitmap Turned(const Bitmap& from, int angle)
 {
     const bool isAcross = angle % 180 != 0;
@@ -96,7 +96,7 @@ void CameraTexture::TakeFrame()
     m_NextTime = Time::real + m_Interval;
     Bitmap picture = m_Film->Take().picture;
 
-    // The middle of what is filmed, in the proportions that were asked for.
+    // Crop the middle of the image to the requested aspect ratio.
     const int width = std::max(1, m_WantedWidth), height = std::max(1, m_WantedHeight);
     const int cutWidth = std::min<int64_t>(picture.width, static_cast<int64_t>(picture.height) * width / height);
     const int cutHeight = std::min<int64_t>(picture.height, static_cast<int64_t>(picture.width) * height / width);
@@ -106,7 +106,7 @@ void CameraTexture::TakeFrame()
     rotationAngle = ((chosenAngle % 360 + 360) % 360) / 90 * 90;
     verticallyMirrored = isChosenMirrored;
     m_Pixels = Turned(picture, rotationAngle);
-    if (verticallyMirrored) // the sensor's own rows
+    if (verticallyMirrored) // flip the rows of the sensor's image
         for (int y = 0; y < m_Pixels.height / 2; ++y)
             std::swap_ranges(m_Pixels.At(0, y), m_Pixels.At(0, y) + m_Pixels.width * 4, m_Pixels.At(0, m_Pixels.height - 1 - y));
     Set(m_Pixels);

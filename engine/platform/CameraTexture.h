@@ -4,31 +4,31 @@
 namespace engine {
 class Film;
 
-// What the phone's camera sees. Here it films a picture or a film: the one that was chosen at the start, or a portrait. Without any there
-// is no camera.
+// The image of the phone's camera. Only browsers have a real one. Elsewhere an image or video file replaces it: the one passed to Choose,
+// or else a portrait. Without such a file there is no camera.
 class CameraTexture : public Texture {
 public:
     struct Info {
         std::string name;
         bool facesUser;
-        bool isLive = true; // false: Play asks the player for a single photo, which comes after a while or never
+        bool isLive = true; // false: Play asks the player to take a single photo, which may arrive much later or never
     };
     static std::vector<Info> Devices();
-    static inline int portrait = 0;            // 1 …: which of them; 0: the installation's number, so that four phones show four pictures
-    static void Choose(std::string_view file); // "FILE", "FILE,90" (turned), "FILE,90,mirrored", as many phones deliver
+    static inline int portrait = 0;            // number from 1; 0: the installation's number, so that four phones show four portraits
+    static void Choose(std::string_view file); // "FILE", "FILE,90" (rotated) or "FILE,90,mirrored": many phones deliver such images
 
-    CameraTexture(std::string name, int width, int height, int rate); // what is wanted; until the first frame it is 16 × 16
+    CameraTexture(std::string name, int width, int height, int rate); // requested values; 16 × 16 until the first image
     ~CameraTexture() override;
 
     void Play(), Stop();
     bool IsPlaying() const { return m_Film != nullptr; }
-    bool HasNewFrame() const; // since the last frame
+    bool HasNewFrame() const; // the camera has delivered an image in this frame of the game
     Bitmap Pixels() const { return m_Pixels; }
 
-    int rotationAngle = 0; // degrees, clockwise, by which the picture has to be turned to stand upright
+    int rotationAngle = 0; // degrees clockwise by which the image must be rotated to be upright
     bool verticallyMirrored = false;
 
-    static void Update(); // the frame's: takes over what the cameras have seen
+    static void Update(); // called once per frame: fetches new images from the cameras
 
 private:
     void TakeFrame();

@@ -2,7 +2,7 @@
 #include "engine/core/Standard.h"
 
 namespace engine {
-// Short texts made from long ones, for signed requests.
+// Hashes and encodings for signed requests.
 struct Digest {
     static std::string Md5(std::string_view text);                            // lower-case hex
     static std::string HmacSha1(std::string_view key, std::string_view text); // lower-case hex

@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 constexpr size_t FramesAhead = 2;
 constexpr int LargestSide = 4096;           // larger pictures are shrunk
-constexpr int64_t MostPixels = 250'000'000; // no phone takes more
+constexpr int64_t MostPixels = 250'000'000; // no phone takes larger ones
 
 template<auto Free>
 struct FreeBy {
@@ -28,7 +28,7 @@ struct FreeScaler {
     void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
 };
 
-// Phones store what they take as their sensor lies, with a note of how to turn it.
+// Phones store pictures in their sensor's orientation, with metadata that says how to rotate them.
 Bitmap Upright(Bitmap from, const AVFrame& noted)
 {
     const AVFrameSideData* note = av_frame_get_side_data(&noted, AV_FRAME_DATA_DISPLAYMATRIX);
@@ -38,7 +38,7 @@ Bitmap Upright(Bitmap from, const AVFrame& noted)
     const auto way = [&](int at) { return (matrix[at] > 0x8000) - (matrix[at] < -0x8000); };
     const int rightX = way(0), rightY = way(1), downX = way(3), downY = way(4); // where the next pixel and the next row go
     const bool isAcross = rightX == 0;
-    if (isAcross != (downY == 0) || isAcross == (rightY == 0) || isAcross == (downX == 0)) // it is no quarter turn
+    if (isAcross != (downY == 0) || isAcross == (rightY == 0) || isAcross == (downX == 0)) // not a rotation by quarter turns
         return from;
     Bitmap to(isAcross ? from.height : from.width, isAcross ? from.width : from.height);
     const int firstX = rightX + downX < 0 ? to.width - 1 : 0, firstY = rightY + downY < 0 ? to.height - 1 : 0;
@@ -78,7 +78,7 @@ struct Film::Thread {
 
     void Run()
     {
-        av_log_set_level(AV_LOG_QUIET); // we say ourselves what is wrong
+        av_log_set_level(AV_LOG_QUIET); // this class reports errors itself
         std::string failure;
         int64_t frames = 0;
         for (int round = 0; failure.empty() && (round == 0 || (loop && frames > 0)); ++round) {
@@ -94,7 +94,7 @@ struct Film::Thread {
         changed.notify_all();
     }
 
-    bool Rewind() // a single picture cannot: it is opened again
+    bool Rewind() // fails for a single picture, which is then opened again
     {
         avcodec_flush_buffers(codec.get());
         return av_seek_frame(file.get(), stream, 0, AVSEEK_FLAG_BACKWARD) >= 0;
@@ -106,7 +106,7 @@ struct Film::Thread {
         if (avformat_open_input(&context, path.c_str(), nullptr, nullptr) < 0)
             return "there is no such film, or it is damaged";
         file.reset(context);
-        if (std::string_view(context->iformat->name) == "tty") // any text file counts as one
+        if (std::string_view(context->iformat->name) == "tty") // FFmpeg opens any text file as this format
             return "this is a text";
         if (avformat_find_stream_info(context, nullptr) < 0)
             return "it is damaged";
@@ -124,7 +124,7 @@ struct Film::Thread {
         return "";
     }
 
-    // One round. No frames are counted when the film is not wanted any more.
+    // Decodes the film once, and counts its frames in `number`. Sets `number` to 0 if the film is no longer needed.
     std::string Decode(int round, int64_t& number)
     {
         const std::unique_ptr<AVPacket, FreeBy<av_packet_free>> packet(av_packet_alloc());
@@ -139,7 +139,7 @@ struct Film::Thread {
                 av_packet_unref(packet.get());
                 continue;
             }
-            avcodec_send_packet(codec.get(), isAtEnd ? nullptr : packet.get()); // none: it hands out what it still holds
+            avcodec_send_packet(codec.get(), isAtEnd ? nullptr : packet.get()); // null: flush the remaining frames
             av_packet_unref(packet.get());
             while (avcodec_receive_frame(codec.get(), frame.get()) >= 0) {
                 const int64_t stamp = frame->best_effort_timestamp;
@@ -178,7 +178,7 @@ struct Film::Thread {
         return true;
     }
 
-    // Waits until there is room. False: the film is not wanted any more.
+    // Waits until there is room in the queue. Returns false if the film is no longer needed.
     bool Deliver(Frame frame)
     {
         std::unique_lock lock(mutex);
@@ -201,7 +201,7 @@ const Film::Frame* Film::Next()
     std::unique_lock lock(m_Thread->mutex);
     if (Time::isDriven)
         m_Thread->changed.wait(lock, [&] { return !m_Thread->ready.empty() || m_Thread->isOver; });
-    return m_Thread->ready.empty() ? nullptr : &m_Thread->ready.front(); // only Take removes it
+    return m_Thread->ready.empty() ? nullptr : &m_Thread->ready.front(); // stays valid, since only Take removes it
 }
 
 Film::Frame Film::Take()

@@ -3,27 +3,27 @@
 #include "engine/render/Bitmap.h"
 
 namespace engine {
-// A film or a single picture, decoded on a thread of its own, two frames ahead.
+// A video or a single image, decoded on its own thread, two frames ahead.
 class Film {
 public:
     struct Frame {
         Bitmap picture;
         double time = 0;     // seconds from the start
-        double duration = 0; // until the next one
+        double duration = 0; // seconds until the next frame
         int64_t number = 0;
-        int round = 0; // rises each time the film starts anew
+        int round = 0; // how often the video has restarted
     };
 
-    static const bool isCameraLive; // false: a camera's film has one picture, which the player takes
+    static const bool isCameraLive; // false: a camera delivers a single photo, which the player takes
 
     Film(std::string path, bool loop);
     ~Film();
     Film(const Film&) = delete;
 
-    const Frame* Next(); // the next one, if it is decoded; it stays until Take
+    const Frame* Next(); // null if the next frame is not decoded yet; valid until Take
     Frame Take();
-    bool IsOver();       // nothing more will come
-    std::string Error(); // why; "" when all is well
+    bool IsOver();       // there will be no more frames
+    std::string Error(); // why it is over; "" if nothing failed
 
 private:
     struct Thread;

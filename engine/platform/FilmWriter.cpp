@@ -26,11 +26,11 @@ FilmWriter::FilmWriter(const std::string& path, int width, int height, int frame
     m_Codec->time_base = {1, frameRate};
     m_Codec->framerate = {frameRate, 1};
     m_Codec->pix_fmt = AV_PIX_FMT_YUV420P;
-    m_Codec->thread_count = 1; // films are made side by side
+    m_Codec->thread_count = 1; // several films are encoded in parallel
     m_Codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
     av_opt_set(m_Codec->priv_data, "preset", "fast", 0);
     av_opt_set(m_Codec->priv_data, "crf", "26", 0);
-    m_Codec->rc_max_rate = 900'000; // bits a second, where a lot moves
+    m_Codec->rc_max_rate = 900'000; // bits per second, reached when a lot moves
     m_Codec->rc_buffer_size = 2 * m_Codec->rc_max_rate;
     Check(avcodec_open2(m_Codec, codec, nullptr), "codec");
 
@@ -79,7 +79,7 @@ void FilmWriter::Send(const AVFrame* frame)
 {
     Check(avcodec_send_frame(m_Codec, frame), "picture");
     while (avcodec_receive_packet(m_Codec, m_Packet) >= 0) {
-        m_Packet->duration = 1; // or the last picture would have none, and a film of one could not be read
+        m_Packet->duration = 1; // otherwise the last frame would have none, and a film of one frame could not be read
         av_packet_rescale_ts(m_Packet, m_Codec->time_base, m_File->streams[0]->time_base);
         Check(av_interleaved_write_frame(m_File, m_Packet), "disk");
     }

@@ -8,17 +8,17 @@ struct AVPacket;
 struct SwsContext;
 
 namespace engine {
-// Packs pictures into a film file, which is there whole or not at all.
+// Encodes images into a video file. The file appears only when it is complete.
 class FilmWriter {
 public:
     FilmWriter(const std::string& path, int width, int height, int frameRate);
-    ~FilmWriter(); // without End: nothing is left
+    ~FilmWriter(); // without End, the unfinished file is deleted
 
-    void Add(const Bitmap& picture); // of any size
+    void Add(const Bitmap& picture); // of any size: it is scaled
     void End();
 
 private:
-    void Send(const AVFrame* frame); // none: what it still holds
+    void Send(const AVFrame* frame); // null: flushes the frames that the encoder still holds
 
     std::string m_Path, m_Unfinished;
     AVFormatContext* m_File = nullptr;

@@ -28,7 +28,7 @@ size_t TakeBody(char* data, size_t size, size_t count, void* user)
     return size * count;
 }
 
-// The status line carries the reason; each further answer (100 Continue) begins with another.
+// Takes the reason from the status line. If several responses arrive (100 Continue comes first), each begins with a status line of its own.
 size_t TakeHeader(char* data, size_t size, size_t count, void* user)
 {
     std::string_view line(data, size * count);
@@ -113,7 +113,7 @@ private:
             curl_easy_setopt(easy, CURLOPT_POST, 1L);
             curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
             curl_easy_setopt(easy, CURLOPT_POSTFIELDS, request.body.c_str());
-            job->headers = curl_slist_append(job->headers, "Expect:"); // else bodies wait a second for leave
+            job->headers = curl_slist_append(job->headers, "Expect:"); // otherwise curl waits a second for permission to send the body
         } else if (request.method != "GET")
             curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, request.method.c_str());
         for (const std::string& header : request.headers)
@@ -122,7 +122,7 @@ private:
         curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 5L);
         curl_easy_setopt(easy, CURLOPT_TIMEOUT, 15L);
         curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-        curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // else the end waits for a name server
+        curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // otherwise the program waits for DNS when it ends
         curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, TakeBody);
         curl_easy_setopt(easy, CURLOPT_WRITEDATA, job.get());
         curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, TakeHeader);
@@ -149,8 +149,8 @@ private:
 
     CURLM* m_Multi;
     Lock m_Lock;
-    std::vector<std::unique_ptr<Job>> m_New;      // under the lock
-    std::map<CURL*, std::unique_ptr<Job>> m_Jobs; // the thread's own
+    std::vector<std::unique_ptr<Job>> m_New;      // guarded by m_Lock
+    std::map<CURL*, std::unique_ptr<Job>> m_Jobs; // only used by the thread
     std::atomic<bool> m_IsStopping = false;
     std::thread m_Thread;
 };

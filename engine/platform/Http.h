@@ -5,15 +5,15 @@ namespace engine {
 struct HttpRequest {
     std::string method = "GET", url;
     std::vector<std::string> headers; // "Name: value"
-    std::string body;                 // an empty one is sent as an empty form
+    std::string body;                 // only for POST; an empty one is sent as an empty form
 };
 
 struct HttpAnswer {
-    int status = 0; // 0: none came, `error` says why. A redirect is an answer too
+    int status = 0; // 0: there was no answer, `error` says why. Redirects are not followed but returned
     std::string reason, body, error;
 };
 
-// A request on its way. Routines wait for it by co_await.
+// A pending request. Routines can co_await it.
 class HttpCall {
 public:
     HttpCall() = default;
@@ -30,11 +30,11 @@ private:
     std::shared_ptr<State> m_State;
 };
 
-// HTTPS with checked certificates; plain HTTP only to this machine, for tests. The answer comes at the start of a frame.
-// Addresses and headers can carry tokens and are never logged.
+// HTTPS with verified certificates; plain HTTP only to this machine, for tests. `whenDone` is called at the start of a frame.
+// URLs and headers may contain tokens, so they are never logged.
 HttpCall Send(HttpRequest request, Callback<void(const HttpAnswer&)> whenDone = {});
 
 struct Http {
-    static void Stop(); // at the program's end: what is still on its way is given up at once
+    static void Stop(); // at the program's end: aborts pending requests immediately
 };
 }

@@ -8,20 +8,20 @@
 
 namespace engine {
 namespace {
-// Pad buttons that have a name, in the order of SDL's own; the trigger is an axis and gets one of its own.
+// Gamepad buttons in SDL's order, followed by one for the trigger, which SDL treats as an axis.
 constexpr int PadButtons = SDL_CONTROLLER_BUTTON_MAX + 1, TriggerButton = SDL_CONTROLLER_BUTTON_MAX;
 
-struct Switches { // keys and pad buttons alike
+struct Switches { // state of a key or a gamepad button
     bool held = false, down = false, up = false;
-    int pressed = 0; // by so many pads
+    int pressed = 0; // number of pads that hold the button
 };
 std::array<Switches, static_cast<size_t>(Key::Count)> keys;
 std::array<Switches, PadButtons> padButtons;
 std::map<SDL_JoystickID, SDL_GameController*> pads;
 std::map<SDL_JoystickID, bool> triggers;
 std::vector<SDL_Event> collected;
-std::vector<int> tapped;      // pad buttons: one goes down with each second frame
-std::optional<int> heldByTap; // … and up with the one after it
+std::vector<int> tapped;      // pad buttons to tap: one is pressed in every second frame
+std::optional<int> heldByTap; // … and released in the frame after that
 double pointerUsed = 0;
 
 constexpr std::pair<SDL_Keycode, Key> keyCodes[] = {
@@ -70,7 +70,7 @@ Key KeyOf(SDL_Keycode code)
 
 struct Named {
     std::string_view name;
-    int pad; // its button
+    int pad; // gamepad button
     Key key;
 };
 constexpr Named namedInputs[] = {
@@ -146,7 +146,7 @@ void TakeKey(const SDL_KeyboardEvent& event)
     if (event.type == SDL_KEYDOWN && !event.repeat && event.keysym.sym == SDLK_F11)
         SwitchFullScreen();
     const Key key = KeyOf(event.keysym.sym);
-    if (event.type == SDL_KEYUP) // also of what went down before the typing began
+    if (event.type == SDL_KEYUP) // also for keys that were pressed before typing began
         return Release(keys[static_cast<int>(key)]);
     if (InputField::Edited()) {
         if (key == Key::Backspace)
@@ -268,7 +268,7 @@ bool EndsTheWait(const SDL_Event& event)
     case SDL_CONTROLLERBUTTONUP:
         return true;
     default:
-        return false; // a moving finger would drive the phone at 120 frames a second
+        return false; // otherwise a moving finger would make the phone run at 120 frames a second
     }
 }
 
@@ -302,7 +302,7 @@ bool Input::Up(std::string_view name)
 
 void Input::Tap(std::string_view name)
 {
-    constexpr size_t most = 4; // more would lead on long after the thumb has stopped
+    constexpr size_t most = 4; // with more, taps would continue long after the thumb has stopped
     if (const int button = Find(name).pad; tapped.size() < most)
         tapped.push_back(button);
 }
@@ -359,7 +359,7 @@ void Input::BeginFrame()
         collected.push_back(event);
     for (const SDL_Event& one : std::exchange(collected, {}))
         Guard(nullptr, "Input", [&] { Take(one); });
-    if (Device::kind == Device::Kind::Television) // an arrow that nobody uses would lie on the picture all evening
+    if (Device::kind == Device::Kind::Television) // an unused mouse pointer would cover the game all evening
         SDL_ShowCursor(Time::real - pointerUsed < 3 ? SDL_ENABLE : SDL_DISABLE);
 
     EventSystem::input.move += Vector2(Axis("Horizontal"), Axis("Vertical"));

@@ -2,7 +2,7 @@
 #include "engine/core/Standard.h"
 
 namespace engine {
-// Named by their label, wherever the keyboard puts them.
+// Named by the label on the key, not by its position on the keyboard.
 enum class Key {
     None,
     A,
@@ -89,24 +89,24 @@ enum class Key {
     Count
 };
 
-// This frame's keys and pad. Read once at the start of a frame: what went down and up between two frames is both.
-// All pads act as one. While a text field is edited, keys only type.
+// The state of keys and gamepads in this frame, read once at its start. A key that was pressed and released between two frames is both Down
+// and Up. All gamepads act as one. While a text field is edited, keys only type.
 struct Input {
     static bool Down(Key key); // went down in this frame
     static bool Held(Key key);
     static bool Up(Key key);
 
-    // Named inputs: `south` `east` `north` `west` `up` `down` `left` `right` `Submit` `Cancel` `o`, `joystick button 4` (left shoulder)
-    // `5` (right) `6` (trigger) `10` (stick).
+    // Named inputs: `south` `east` `north` `west` `up` `down` `left` `right` `Submit` `Cancel` `o`, and `joystick button` with the numbers
+    // `4` (left shoulder), `5` (right shoulder), `6` (left trigger) and `10` (left stick pressed).
     static bool Down(std::string_view name);
     static bool Held(std::string_view name);
     static bool Up(std::string_view name);
     static float Axis(std::string_view name); // `Horizontal`, `Vertical`: −1 … 1
 
-    static void Tap(std::string_view name); // as if a pad's button had been pressed for a frame: for whatever else serves as a pad
+    static void Tap(std::string_view name); // acts like a gamepad button pressed for one frame: for phones that serve as gamepads
 
-    // Waits for events that long. Where a press or a release ends the wait, the result says whether one did.
+    // Waits that long and collects events. With `untilPress`, a press or a release ends the wait early, and the result is true.
     static bool Collect(int milliseconds, bool untilPress);
-    static void BeginFrame(); // the frame's: this is what happened
+    static void BeginFrame(); // called once per frame: applies the collected events
 };
 }

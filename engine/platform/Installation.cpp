@@ -22,7 +22,7 @@ bool Installation::Open(const std::string& folder)
     if (flock(file, LOCK_EX | LOCK_NB) != 0) {
         const bool isTaken = errno == EWOULDBLOCK;
         close(file);
-        if (!isTaken) // the next folder would be no better, and so on without end
+        if (!isTaken) // the next folder would fail too, and so on forever
             throw Error("the folder '" + folder + "' cannot be locked");
         return false;
     }
@@ -43,7 +43,7 @@ int Installation::OpenNext(const std::string& parent, const std::string& name, c
             continue;
         for (const auto& [file, text] : files)
             if (ReadWhole(folder + "/" + file) != text &&
-                !WriteWhole(folder + "/" + file, text)) // a phone without its values is a television
+                !WriteWhole(folder + "/" + file, text)) // without its files, a phone would start as a television
                 throw Error("the folder '" + folder + "' cannot be written: is the disk full?");
         return number;
     }
@@ -73,7 +73,7 @@ bool WriteWhole(const std::string& path, std::string_view text, bool onlyForOwne
         unlink(fresh.c_str());
         return false;
     }
-    if (const int parent = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); parent >= 0) { // the new name itself must last too
+    if (const int parent = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); parent >= 0) { // the renaming must reach the disk too
         fsync(parent);
         close(parent);
     }

@@ -2,19 +2,20 @@
 #include "engine/core/Standard.h"
 
 namespace engine {
-// The folder of one television or phone: what it remembers and its build values. Locked while in use,
-// or two phones would be one player, each throwing the other out.
+// The folder of one television or phone, with its saved data and build values. It is locked while in use: two phones with the same folder
+// would be the same player and would keep disconnecting each other.
 struct Installation {
-    // Takes that folder; false when another program has it.
+    // Opens and locks that folder. False: another program is using it.
     static bool Open(const std::string& folder);
-    // Takes the first free one of `parent`/`name` 1, 2, 3 …, or makes another, with these files in it (name, text). Its number.
+    // Opens the first free folder of `parent`/`name` 1, 2, 3 …, creates it if necessary and writes `files` (name, text) into it.
+    // Returns the folder's number.
     static int OpenNext(const std::string& parent, const std::string& name, const std::map<std::string, std::string>& files);
 
-    static const std::string& Folder(); // empty: none is open, nothing is remembered
-    static int Number();                // 1 for the first of its kind
+    static const std::string& Folder(); // empty if none is open (nothing is saved then), and always in a browser
+    static int Number();                // 1 for the first television or phone
 };
 
-// A text in a file that is there whole or not at all, whenever the machine stops.
+// WriteWhole replaces a file atomically: even after a power cut it contains the old text or the new one, never a part.
 bool WriteWhole(const std::string& path, std::string_view text, bool onlyForOwner = false);
 std::optional<std::string> ReadWhole(const std::string& path);
 }

@@ -6,7 +6,7 @@
 #include <unistd.h>
 
 namespace engine {
-// Names come from code; whatever else stands in one must not lead out of the folder.
+// Names come from code. Other characters are escaped, so that no name can lead out of the folder.
 static std::string FileOf(const char* kind, std::string_view name)
 {
     std::string file = Installation::Folder() + "/" + kind + "/";
@@ -76,7 +76,7 @@ std::optional<std::string> SealingKey(bool make)
         return {};
     if (key) // damaged
         unlink(path.c_str());
-    // Television and phones start together for the first time: the key that is there first counts for all of them.
+    // Television and phones may all run for the first time at the same moment. The first key that is written counts for all of them.
     [[maybe_unused]] const int isFirst = link(own.c_str(), path.c_str());
     unlink(own.c_str());
     return SealingKey(false);
@@ -97,7 +97,7 @@ std::string Secrets::Get(std::string_view name)
     std::string text(body.size(), '\0');
     int length = 0;
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    // The name is part of what is sealed: one secret cannot be put in another's place.
+    // The name is authenticated together with the text, so that one secret cannot be put in another's place.
     const bool isOurs = EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Raw(std::string_view(*key)), Raw(nonce)) &&
                         EVP_DecryptUpdate(cipher.get(), nullptr, &length, Raw(name), name.size()) &&
                         EVP_DecryptUpdate(cipher.get(), Raw(text), &length, Raw(body), body.size()) &&

@@ -2,17 +2,17 @@
 #include "engine/core/Standard.h"
 
 namespace engine {
-// Texts that last from one run to the next. Whether one can be read is the game's business.
+// Texts that are kept from one run to the next. The game itself must check whether a text is valid.
 struct Preferences {
     static bool Has(std::string_view name);
-    static std::string Get(std::string_view name); // "" when there is none
+    static std::string Get(std::string_view name); // "" if there is none
     static void Set(std::string_view name, std::string text);
-    static bool Save(); // 10 ms: not during play. After a crash there is the old text or the new one, never half
+    static bool Save(); // takes 10 ms, so don't call it during play. A crash leaves the old text or the new one, never a part
 };
 
-// Texts that nobody else may read: sealed with a key that lies outside the installation, so that a copied folder gives nothing away.
+// Encrypted texts. The key is stored outside the installation's folder, so a copy of that folder reveals nothing.
 struct Secrets {
-    static std::string Get(std::string_view name);                 // "" when there is none, or it was sealed elsewhere
-    static bool Set(std::string_view name, std::string_view text); // at once; an empty text removes it
+    static std::string Get(std::string_view name);                 // "" if there is none, or if it was encrypted with another key
+    static bool Set(std::string_view name, std::string_view text); // saved immediately; an empty text removes it
 };
 }

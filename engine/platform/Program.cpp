@@ -33,15 +33,15 @@ void Program::Fail(const std::string& reason)
 static void OpenMachine(const Program::Options& options)
 {
     SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
-    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // the phones' windows beside it take the focus away
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // phone windows next to this one take the focus away
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // whoever goes from one window to the other means what they click
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "0");       // ^C closes the window, and everybody is told
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // the click that focuses a window also counts as input
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "0");       // ^C closes the window, and other devices are notified
     Display::Open({options.isPhone, options.title, static_cast<int>(options.window.x), static_cast<int>(options.window.y), options.isBeside,
                    Installation::Number(), options.fullScreen});
-    if (std::signal(SIGHUP, SIG_IGN) == SIG_DFL) // so does closing the terminal, unless nohup was asked for
+    if (std::signal(SIGHUP, SIG_IGN) == SIG_DFL) // closing the terminal also closes the window, unless nohup is used
         std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
-    std::atexit(&NetworkManager::StopAll); // Xlib ends the program when the desktop is gone, and the others hear that too
+    std::atexit(&NetworkManager::StopAll); // notifies other devices even if Xlib ends the program with the desktop
     if (!options.isPhone)
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     const bool isWatched = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" && options.script.empty();
@@ -49,7 +49,8 @@ static void OpenMachine(const Program::Options& options)
     if (!hasCard)
         rateUntilPlayed = 20;
     if (!options.isPhone && isWatched) {
-        Fineness::Begin(hasCard ? 0 : Fineness::Steps().size() - 1); // without one, finer pictures would take seconds to be found too dear
+        // Without a GPU, start at the lowest quality, because adapting down would take seconds.
+        Fineness::Begin(hasCard ? 0 : Fineness::Steps().size() - 1);
         Fineness::follows = true;
     }
     Device::kind = options.isPhone ? Device::Kind::Phone : Device::Kind::Television;
@@ -61,7 +62,7 @@ static void OpenMachine(const Program::Options& options)
     Guard(nullptr, "Audio", [] { Audio::Open(Audio::Output::Device); });
 }
 
-// Only a change counts: a phone beside its television needs no network, and scripts have their own way to lose it.
+// Reacts only to changes: a phone on the same machine as its television needs no network, and scripts simulate its loss in their own way.
 static void FollowNetwork()
 {
     static bool wasThere = IsInNetwork();
@@ -73,8 +74,8 @@ static void FollowNetwork()
         Device::reach = isThere ? Device::Reach::Local : Device::Reach::None;
 }
 
-// The phones' page is made beside the television. Until somebody plays, everybody waits for it, and a picture that the processor draws
-// would take three processors from it. Then the game goes first.
+// The phones' page is built while the television runs. Until somebody plays, everybody waits for the page, and drawing without a GPU would
+// take three processor cores from the build. Once somebody plays, the game has priority.
 static void ShareMachine()
 {
     static double next = 0;
@@ -84,7 +85,7 @@ static void ShareMachine()
     const bool isAwaited = !Program::isPlayed && PhonePage::Progress().value_or(PhonePage::Whole) < PhonePage::Whole;
     Display::frameRate = isAwaited ? rateUntilPlayed : televisionRate;
     if (const std::string making = Files::Find("page.making"); Program::isPlayed && !making.empty())
-        std::ofstream(making + ".slowly", std::ios::app); // if it is not there; tools/web/make-page says what it means
+        std::ofstream(making + ".slowly", std::ios::app); // creates the file if it is missing; tools/web/make-page explains it
 }
 
 int Program::Run(const Options& options, const std::function<void()>& begin)
@@ -106,12 +107,12 @@ int Program::Run(const Options& options, const std::function<void()>& begin)
             ShareMachine();
         const double now = Time::Precise(), length = 1. / std::max(1, Display::frameRate);
         next = std::clamp(next + length, now, now + length);
-        // A touch on a phone must not wait for the next frame: that is longer than the whole way to the television.
+        // A touch on a phone must not wait for the next frame: that would take longer than the whole transmission to the television.
         if (Input::Collect(static_cast<int>((next - now) * 1000), options.isPhone))
             next = Time::Precise();
     }
     Life::DestroyEverything();
-    Frame::Run(); // what was sent last goes out, and the answers of other threads find nobody
+    Frame::Run(); // flush pending sends and drop late results from worker threads
     Http::Stop();
     Audio::Close();
     Display::Close();

@@ -2,24 +2,24 @@
 #include "engine/core/Maths.h"
 
 namespace engine {
-// The game as a program: its window, the loop around the frames, and its end.
+// The game as a program: its window, its frame loop and its exit.
 struct Program {
     struct Options {
         bool isPhone = false;
         std::string title;
-        std::string script;    // plays by itself, see Script.h
-        Vector2 window{0};     // its size; 0: a sensible one for this screen
+        std::string script;    // file with steps that play the game automatically, see Script.h
+        Vector2 window{0};     // size; 0: a sensible one for this screen
         bool isBeside = false; // television and phone share the screen
         bool fullScreen = false;
     };
-    // Opens the window, calls `begin` once and runs frames until the game closes. Gives the exit code.
+    // Opens the window, calls `begin` once and runs frames until the game closes. Returns the exit code.
     static int Run(const Options& options, const std::function<void()>& begin);
 
-    static inline std::string hostAddress; // phone: the television to join at once; empty: the player chooses
+    static inline std::string hostAddress; // phone: address of the television to join at once; empty: the player chooses one
     static inline int port = 25100;
-    static inline bool isPlayed = false; // television: somebody has come to play; until then the phones' page goes first
+    static inline bool isPlayed = false; // television: a player has joined. Until then, building the phones' web page has priority
 
-    static void Fail(const std::string& reason); // ends the program with a code other than 0, and says why
+    static void Fail(const std::string& reason); // logs the reason and ends the program with an exit code other than 0
     static bool HasFailed();
 };
 }

@@ -15,7 +15,7 @@ constexpr float Patience = 30; // seconds for a widget to become ready
 namespace {
 void SendFinger(Uint32 type, Vector2 onPicture)
 {
-    // Back through Display::FromWindow, which is a scale and a shift.
+    // Invert Display::FromWindow, which only scales and shifts.
     const Vector2 zero = Display::FromWindow({0, 0}), unit = (Display::FromWindow({1000, 1000}) - zero) / 1000.f;
     int width = 1, height = 1;
     SDL_GetWindowSize(Display::Window(), &width, &height);
@@ -43,7 +43,7 @@ void SendKey(Uint32 type, SDL_Keycode key)
     SDL_PushEvent(&event);
 }
 
-// A party's programs run in the same folder.
+// Scripts signal each other through files: all programs of a party run in the same folder.
 std::string FileOf(const std::string& words) { return words + ".said"; }
 
 void Shoot(const std::string& file)
@@ -214,7 +214,7 @@ Routine Script::PressCR(std::string name, float seconds)
     co_await NextFrame();
 }
 
-// Comes to rest before it lets go: what is swiped stays there.
+// The finger stops before it lifts, so that the swiped content stays there.
 Routine Script::SwipeCR(std::string name, Vector2 way)
 {
     co_await SeeCR(name, Patience, true);
@@ -248,7 +248,7 @@ Routine Script::MashCR(std::string name, float seconds, float every, std::string
 
 Routine Script::FilmCR(std::string name, float every)
 {
-    for (int number = 1000;; ++number) { // names in order
+    for (int number = 1000;; ++number) { // from 1000, so that file names sort in order
         Shoot(name + " " + std::to_string(number) + ".png");
         co_await RealSeconds(every);
     }
@@ -270,7 +270,7 @@ Routine Script::TypeCR(std::string name, std::string text)
     for (size_t at = 0; at < text.size();) {
         SDL_Event event{};
         event.text.type = SDL_TEXTINPUT;
-        size_t count = 0; // whole letters only
+        size_t count = 0; // never split a UTF-8 character
         do
             event.text.text[count++] = text[at++];
         while (at < text.size() && (text[at] & 0xc0) == 0x80 && count + 1 < sizeof event.text.text);

@@ -4,23 +4,33 @@
 namespace engine {
 class Rectangle;
 
-// Takes the player's place: reads a file with one step a line and does one after the other. Fingers and buttons enter where the machine's
-// own events do, so a script fails where a player would: after 30 s in vain it ends the program, and says what was in the way.
+// Plays the game in place of a person: runs the steps in a file, one per line, in order. Touches and buttons are sent as system events, so
+// a script fails where a player would: if a widget cannot be pressed for 30 s, the program ends and logs what prevented it.
 //
-//     tap Play                      waits until it can be pressed       see Action/Button 60    until it is on the screen
-//     hold Party 1.2                or until it is gone                 gone Cover 10            until it is no longer
-//     swipe Games -300 0            pixels to the right, and up
-//     wait 2                                                            shot result.png
-//     mash Action/Button 90 .4      whenever it can be pressed          mash Action/Button 900 .4 Continue    until that is there
-//     always Ready 4                the same from now on, beside the other steps
-//     film sofa 3                   a picture every 3 s from now on: "sofa 1000.png" …
-//     say "we are four"             to all programs of its party        hear "we are four" 60    waits until one has said it
-//     type Name Bob                 pad south 1      key F10            device away 6 | offline 3 | insets 0 100 0 0
-//     device away "we are four" 60  until one has said it
+//     tap Play                              waits until the widget can be pressed, then presses it
+//     hold Party 1.2                        the same, and holds it for 1.2 s or until it disappears
+//     swipe Games -300 0                    by this many pixels to the right and up
+//     mash Action/Button 90 .4              for 90 s, presses the widget every .4 s whenever that is possible
+//     mash Action/Button 900 .4 Continue    the same until the widget "Continue" appears; fails if it does not within 900 s
+//     always Ready 4                        like mash, every 4 s until the program ends, in parallel to the following steps
+//     type Name Bob                         enters "Bob" into the text field "Name"
+//     pad south 1                           holds a gamepad button for 1 s
+//     key F10                               presses a key
+//     see Action/Button 60                  waits up to 60 s until the widget is on the screen
+//     gone Cover 10                         waits up to 10 s until the widget is no longer on the screen
+//     wait 2                                seconds
+//     say "we are four"                     sends a message to all programs that run in the same folder
+//     hear "we are four" 60                 waits up to 60 s until one of them has sent this message
+//     shot result.png                       saves a screenshot
+//     film sofa 3                           saves a screenshot every 3 s from now on: "sofa 1000.png" …
+//     device away 6                         acts as if the game were minimised for 6 s
+//     device away "we are four" 60          the same until a program has sent this message; fails after 60 s
+//     device offline 3                      disconnects the network for 3 s
+//     device insets 0 100 0 0               pixels that the screen's edges cover: left, top, right, bottom
 //     quit
 //
-// A widget is found by its object's name, the end of its path (Panel/Party) or what players read on it ("text:Beach battle"); of several
-// the one that is drawn last.
+// A widget is found by its object's name, by the end of its path (Panel/Party) or by the text that players read on it ("text:Beach
+// battle"). If several match, the one drawn last counts.
 class Script : public Component {
 public:
     static void Start(const std::string& file);

@@ -56,7 +56,7 @@ void VideoPlayer::OnFrame()
 
     std::optional<Film::Frame> due;
     while (const Film::Frame* next = m_Film->Next()) {
-        if (next->round > m_Round) { // the clock begins anew where the last picture ends
+        if (next->round > m_Round) { // the film loops: the clock restarts when the last frame ends
             if (m_Time < m_LastFrameEnd)
                 break;
             m_Time -= m_LastFrameEnd;

@@ -6,26 +6,26 @@
 #include "Film.h"
 
 namespace engine {
-// Shows a film, without sound, in real time: loading covers play films while game time stands still.
-// The first frame is always shown, however late; later ones may be skipped.
+// Plays a video without sound, in real time: loading screens play videos while game time is paused.
+// The first frame is always shown, however late it is; later ones may be skipped.
 class VideoPlayer : public Component {
 public:
     std::string path;
-    bool loop = false;            // the time then jumps back, by which others notice a new round
-    Ref<RenderTexture> target;    // one of these
-    Ref<Renderer> targetRenderer; // gets it as "_MainTex"
+    bool loop = false;            // Time() jumps back at each restart, which tells callers about it
+    Ref<RenderTexture> target;    // set this or targetRenderer
+    Ref<Renderer> targetRenderer; // shows the video as its material's main texture
 
-    void Prepare(), Play(); // Play prepares by itself; another path or loop starts anew
-    void Pause();           // keeps the picture
+    void Prepare(), Play(); // Play also prepares. After a change of path or loop, the video restarts
+    void Pause();           // keeps showing the current frame
     void Stop();            // returns to the start
     bool IsPrepared() const;
     bool IsPlaying() const { return m_IsPlaying; }
-    bool HasFailed() const { return m_HasFailed; } // whoever waits for a first frame asks for this too
+    bool HasFailed() const { return m_HasFailed; } // check this too while waiting for the first frame
     double Time() const { return m_Time; }
     Ref<Texture> Picture() const { return m_Picture; }
 
     bool sendsFrames = false;
-    Delegate<VideoPlayer&, int64_t> onFrame; // with the frame's number
+    Delegate<VideoPlayer&, int64_t> onFrame; // only if sendsFrames is true; passes the frame's number
 
     void OnFrame() override;
     void OnDisable() override;

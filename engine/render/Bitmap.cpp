@@ -46,7 +46,7 @@ Bitmap Bitmap::Scaled(int newWidth, int newHeight) const
                 for (int u = x0; u < x1; ++u) {
                     const uint8_t* p = At(u, v);
                     for (int c = 0; c < 3; ++c)
-                        sum[c] += p[c] * p[3]; // what is clear has no colour to give
+                        sum[c] += p[c] * p[3]; // weighted by alpha, because transparent pixels have no colour
                     alpha += p[3];
                 }
             uint8_t* to = result.At(x, y);
@@ -74,7 +74,7 @@ Bitmap Bitmap::OnWhite() const
     return opaque;
 }
 
-// Its segments in order: the picture's size stands before the first scan, and every further scan goes over the whole picture once more.
+// Walks through the file's segments. The image size comes before the first scan, and each further scan decodes the whole image again.
 bool Bitmap::IsQuickJpeg(std::span<const uint8_t> file, int largestSide)
 {
     constexpr int most = 32; // scans: cameras make up to ten
@@ -85,7 +85,7 @@ bool Bitmap::IsQuickJpeg(std::span<const uint8_t> file, int largestSide)
     bool hasSize = false;
     for (size_t at = 2; at + 9 < file.size();) {
         const uint8_t marker = file[at + 1];
-        if (file[at] != 0xff || marker < 0xc0 || marker == 0xff || (marker & 0xf8) == 0xd0) { // the picture itself, fill bytes, restarts
+        if (file[at] != 0xff || marker < 0xc0 || marker == 0xff || (marker & 0xf8) == 0xd0) { // image data, fill bytes, restarts
             ++at;
             continue;
         }

@@ -4,7 +4,7 @@
 namespace engine {
 using Bytes = std::vector<uint8_t>;
 
-// A picture in memory: RGBA, first row at the top.
+// An image in memory: RGBA, first row at the top.
 struct Bitmap {
     int width = 0, height = 0;
     std::vector<uint8_t> pixels;
@@ -14,19 +14,19 @@ struct Bitmap {
 
     uint8_t* At(int x, int y) { return &pixels[(static_cast<size_t>(y) * width + x) * 4]; }
     const uint8_t* At(int x, int y) const { return &pixels[(static_cast<size_t>(y) * width + x) * 4]; }
-    Color Pixel(int x, int y) const; // clear outside
+    Color Pixel(int x, int y) const; // transparent outside the image
 
-    Bitmap Part(int x, int y, int width, int height) const; // clear where it lies outside
-    Bitmap Scaled(int width, int height) const;             // each pixel the mean of those it covers
-    Bitmap Fitting(int largestSide) const;                  // made smaller if need be
-    Bitmap OnWhite() const;                                 // for files that know nothing clear
+    Bitmap Part(int x, int y, int width, int height) const; // transparent where it lies outside the image
+    Bitmap Scaled(int width, int height) const;             // each pixel is the average of those that it covers
+    Bitmap Fitting(int largestSide) const;                  // scaled down if it is larger
+    Bitmap OnWhite() const;                                 // for file formats without transparency
 
-    // PNG or JPEG. Photos come from the network: the size is looked at before any memory is taken, larger ones are made smaller.
-    static constexpr int64_t MostPixels = 64 << 20; // no picture of the game or of a phone's camera has more
+    // Decodes PNG or JPEG. Photos come from the network, so the size is checked before memory is allocated. Larger images are scaled down.
+    static constexpr int64_t MostPixels = 64 << 20; // no image of the game or of a phone's camera has more
     static std::optional<Bitmap> Decode(std::span<const uint8_t> file, int largestSide = 2048);
-    // Whether it is a JPEG no larger than that and quickly decoded. Those from the network may be made to be slow.
+    // Whether the file is a JPEG that is no larger than `largestSide` and quick to decode. A malicious client may send one that is slow.
     static bool IsQuickJpeg(std::span<const uint8_t> file, int largestSide);
     Bytes ToPng() const;
-    Bytes ToJpeg(int quality = 75) const; // clear parts turn white
+    Bytes ToJpeg(int quality = 75) const; // transparent parts become white
 };
 }

@@ -29,7 +29,7 @@ static std::optional<Bitmap> DecodeJpeg(std::span<const uint8_t> file, int large
         return {};
     if (width <= 0 || height <= 0 || static_cast<int64_t>(width) * height > Bitmap::MostPixels)
         return {};
-    // The decoder halves by itself, in no time; the rest is ours.
+    // The decoder itself can halve the size at almost no cost. Our own code does the remaining scaling.
     int scale = 8;
     while (scale > 1 && std::max(width, height) * (scale / 2) / 8 >= largestSide)
         scale /= 2;
@@ -62,7 +62,7 @@ Bytes Bitmap::ToPng() const
     image.width = width;
     image.height = height;
     image.format = PNG_FORMAT_RGBA;
-    image.flags = PNG_IMAGE_FLAG_FAST; // a quarter of the time
+    image.flags = PNG_IMAGE_FLAG_FAST; // takes a quarter of the time
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
     Bytes file(size);
     if (!png_image_write_to_memory(&image, file.data(), &size, 0, pixels.data(), 0, nullptr))

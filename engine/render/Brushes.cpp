@@ -3,7 +3,7 @@
 
 namespace engine {
 namespace {
-// How far inside the shape a place is, in pixels; melted where blobs meet.
+// How far inside the shape a position is, in pixels. Blobs blend smoothly where they meet.
 float Blobs(Vector2 at, std::span<const Vector3> blobs)
 {
     constexpr float soft = 5;
@@ -13,7 +13,7 @@ float Blobs(Vector2 at, std::span<const Vector3> blobs)
     return std::log(sum) * soft;
 }
 
-// `brush:round`, and `brush:splat 1` and on, each another: what paint leaves on a floor.
+// The shapes that paint leaves on a floor: `brush:round`, and `brush:splat 1`, `brush:splat 2` and so on, which all differ.
 const AssetFolder<Texture> brushes("brush:", [](std::string_view name) -> Texture* {
     constexpr std::string_view start = "brush:", splat = "splat ";
     if (!name.starts_with(start))

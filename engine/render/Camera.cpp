@@ -8,11 +8,11 @@
 
 namespace engine {
 REGISTER(Camera)
-REGISTER(ImageStep) // here, as phones have cameras too, but no finish
+REGISTER(ImageStep) // registered here, because phones have cameras too, but no Finish
 
 bool View::Sees(const Bounds& bounds) const
 {
-    // Outside when all of it lies beyond one of the six sides.
+    // The bounds are outside if they lie completely beyond one of the six planes.
     const Vector4 center = worldToClip * Vector4(bounds.center, 1);
     const Matrix4 rows = glm::transpose(worldToClip);
     for (int axis = 0; axis < 3; ++axis)
@@ -25,7 +25,7 @@ bool View::Sees(const Bounds& bounds) const
     return true;
 }
 
-static std::vector<Camera*> enabledCameras; // in the order of waking: looking for them in the whole scene takes long
+static std::vector<Camera*> enabledCameras; // in the order of enabling; kept, because searching the whole scene is slow
 
 void Camera::OnEnable() { enabledCameras.push_back(this); }
 void Camera::OnDisable() { std::erase(enabledCameras, this); }
@@ -43,7 +43,7 @@ Ref<Camera> Camera::Main()
     const auto found = std::ranges::find_if(enabledCameras, isMain);
     if (found != enabledCameras.end())
         return *found;
-    for (const Ref<Camera>& camera : FindAll<Camera>()) // while a scene wakes, others may ask before it has woken
+    for (const Ref<Camera>& camera : FindAll<Camera>()) // while a scene wakes, this may be called before the camera wakes
         if (camera->IsEnabled() && isMain(camera.Get()))
             return camera;
     return {};
@@ -96,7 +96,7 @@ Vector3 Camera::WorldToScreen(Vector3 world) const
 
 void Camera::Render()
 {
-    const bool seesNothing = cullingMask == LayerMask{0} && background == Background::Clear; // it is there for others to find
+    const bool seesNothing = cullingMask == LayerMask{0} && background == Background::Clear; // exists only for code to find it
     if (!Display::draws || seesNothing)
         return;
     gl::Ready();

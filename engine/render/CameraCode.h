@@ -2,6 +2,6 @@
 #include "Bitmap.h"
 
 namespace engine {
-// A picture that phones' cameras read as this text: one pixel for each of its squares, and the white edge that they need.
+// Encodes text as a QR code for phone cameras: one pixel per square, with the white margin that cameras need.
 Bitmap CameraCode(const std::string& text);
 }

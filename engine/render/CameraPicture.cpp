@@ -1,4 +1,4 @@
-// What a camera's picture goes through from the solid things to the last image step.
+// Draws a camera's image, from the solid objects to the last image step.
 #include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
 #include "Finish.h"
@@ -21,7 +21,7 @@ void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur,
     Finish& finish = Finish::For(onto.width, onto.height);
     finish.Begin();
     SolidState();
-    constexpr float nothing = -3; // alpha tells how things are lit
+    constexpr float nothing = -3; // for empty pixels: alpha stores how a surface is lit
     glClearColor(0, 0, 0, nothing);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     Pass("before");
@@ -56,7 +56,7 @@ static const DepthOfField* BlurOf(const Camera& camera, bool transparentToo)
     return nullptr;
 }
 
-// Hands the picture from step to step; the last one's result goes onto the target.
+// Passes the image from step to step, and draws the result of the last one onto the target.
 static void RunSteps(std::span<const Ref<ImageStep>> steps, std::array<Ref<RenderTexture>, 2> pictures, Ref<RenderTexture> onto)
 {
     for (const Ref<ImageStep>& step : steps)
@@ -76,7 +76,7 @@ void Stage::Draw(Camera& camera)
 
     std::vector<Ref<ImageStep>> steps = camera.object->GetAll<ImageStep>();
     std::erase_if(steps, [](const Ref<ImageStep>& step) { return !step->IsActiveAndEnabled(); });
-    static std::map<std::pair<int, int>, std::array<Ref<RenderTexture>, 2>> between; // for image steps
+    static std::map<std::pair<int, int>, std::array<Ref<RenderTexture>, 2>> between; // images between image steps, by size
     std::array<Ref<RenderTexture>, 2>* pictures = steps.empty() ? nullptr : &between[{target.width, target.height}];
     if (pictures) {
         for (Ref<RenderTexture>& picture : *pictures)
@@ -93,7 +93,7 @@ void Stage::Draw(Camera& camera)
     if (pictures)
         RunSteps(steps, *pictures, camera.target);
 
-    static std::optional<std::string> level; // whose hidden things are known
+    static std::optional<std::string> level; // whose hidden objects' shaders were already ordered
     if (!stage.m_IsPlain && level != PreparedScene::Current()) {
         level = PreparedScene::Current();
         OrderHiddenPrograms(stage.m_View);
@@ -111,7 +111,7 @@ void Stage::DrawAlone(const View& view, std::span<Renderer* const> renderers, Re
     if (stage.m_IsPlain) {
         stage.DrawPlain(gl::CurrentTarget(), true);
         SolidState();
-        stage.DrawFur(); // taken once, not in every frame: there is time for it
+        stage.DrawFur(); // drawn once, not in every frame, so there is time for fur
     } else
         stage.DrawFull(gl::CurrentTarget(), true, nullptr, nullptr);
 }

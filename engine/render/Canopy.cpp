@@ -9,7 +9,7 @@ namespace {
 constexpr int size = 256; // pixels along a side
 using Light = std::vector<float>;
 
-// Twice the triangle a, b, at; its sign tells on which side of the line it lies.
+// Twice the area of the triangle a, b, at. Its sign tells on which side of the line from a to b `at` lies.
 float Side(Vector2 a, Vector2 b, Vector2 at) { return (b.x - a.x) * (at.y - a.y) - (b.y - a.y) * (at.x - a.x); }
 
 void Darken(Light& light, Vector2 a, Vector2 b, Vector2 c)
@@ -25,7 +25,7 @@ void Darken(Light& light, Vector2 a, Vector2 b, Vector2 c)
         }
 }
 
-// Along each row, which becomes a column: twice softens both ways.
+// Blurs along each row and writes it as a column, so two calls blur in both directions.
 Light Softened(const Light& light)
 {
     constexpr int reach = 2;
@@ -40,7 +40,7 @@ Light Softened(const Light& light)
     return soft;
 }
 
-// Made when it is first drawn with.
+// The texture is created when it is first used for drawing.
 class SoftShadow : public Texture {
 public:
     explicit SoftShadow(Ref<Mesh> mesh) : m_Mesh(std::move(mesh)) { m_Kind = Kind::Mask; }
@@ -69,7 +69,7 @@ private:
     Ref<Mesh> m_Mesh;
 };
 
-// `shadow:canopies/Fronds` is what a model that hangs high up leaves of the sunlight.
+// `shadow:canopies/Fronds` is a mask of the sunlight that passes a model high above the level.
 const AssetFolder<Texture> shadows("shadow:", [](std::string_view name) -> Texture* {
     constexpr std::string_view start = "shadow:";
     const ModelName model(name.starts_with(start) ? name.substr(start.size()) : std::string_view());

@@ -39,7 +39,8 @@ void ComputeBuffer::GetBytes(std::span<std::byte> data) const
     glGetBufferSubData(GL_SHADER_STORAGE_BUFFER, 0, std::min(data.size(), static_cast<size_t>(count) * bytesEach), data.data());
 }
 
-// Binds it with new memory where the processor reads by itself: from its own, a card fetches numbers only after all else that it has to do.
+// Binds the buffer with new memory that the CPU can read directly.
+// From its own memory, a GPU would return the data only after all its other queued work.
 void ComputeBuffer::Receive(unsigned target, size_t bytes)
 {
     const size_t size = static_cast<size_t>(count) * bytesEach;

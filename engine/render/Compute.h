@@ -3,8 +3,8 @@
 #include "Texture.h"
 
 namespace engine {
-// Numbers on the graphics card, for shaders that read or write them under the names that code binds.
-// Elements of 12 bytes are lists of floats in the shader: as vec3 they would be read as 16.
+// A GPU buffer that shaders read or write. Set it under the name that the buffer has in the shader.
+// Declare elements of 12 bytes as float arrays in the shader: the elements of a vec3 array take 16 bytes.
 class ComputeBuffer : public Object {
 public:
     const int count, bytesEach;
@@ -17,18 +17,19 @@ public:
     {
         SetBytes(std::as_bytes(std::span(list)));
     }
+    // Waits for the GPU.
     template<class T>
     void Get(T& list) const
     {
         GetBytes(std::as_writable_bytes(std::span(list)));
-    } // waits for the card
-    void Release(); // gives the memory back at once
+    }
+    void Release(); // frees the memory immediately
 
-    // Copies what the processor shall read. Then nobody waits for the card, if Get follows some frames later.
+    // Copies data that the CPU will read. A Get some frames later then does not have to wait for the GPU.
     void Take(const RenderTexture& picture); // its pixels, four bytes each, from the lower left
     void Take(const ComputeBuffer& other);
 
-    unsigned Handle() const { return m_Handle; } // the driver's number; 0 when released
+    unsigned Handle() const { return m_Handle; } // OpenGL name; 0 when released
 
 private:
     void SetBytes(std::span<const std::byte> data);
@@ -38,7 +39,7 @@ private:
     unsigned m_Handle = 0;
 };
 
-// A program that works on buffers and textures, the television's alone. Its text stands in content/shaders.
+// A compute program that works on buffers and textures. Not available on phones. Its source is in content/shaders.
 class ComputeShader : public Asset {
 public:
     explicit ComputeShader(Ref<Shader> shader);
@@ -50,7 +51,7 @@ public:
         m_Values.Set(name, value);
     }
     void SetMatrix(std::string_view name, std::span<const float, 16> columns);
-    void Dispatch(int x, int y, int z); // groups
+    void Dispatch(int x, int y, int z); // numbers of work groups
 
 private:
     Ref<Shader> m_Shader;

@@ -16,7 +16,7 @@ namespace {
 SDL_Window* window;
 SDL_GLContext context;
 bool isPhone;
-bool followsScreen;         // each picture waits for the screen
+bool followsScreen;         // vertical sync: each frame waits for the screen
 Ref<RenderTexture> picture; // what the window shows, before it is scaled
 
 void OnGlMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* text, const void*)
@@ -32,7 +32,7 @@ Vector2 DrawableSize()
     return Vector2(std::max(width, 1), std::max(height, 1));
 }
 
-// Where the picture lies in the window: whole, as large as it fits.
+// The image's rectangle in the window: as large as possible without cropping.
 Rect PictureInWindow(Vector2 windowSize)
 {
     const float scale = std::min(windowSize.x / Display::size.x, windowSize.y / Display::size.y);
@@ -71,7 +71,7 @@ void FitPicture()
 }
 
 namespace {
-// What the card needs for each picture. It says so some frames later, and nobody waits for it.
+// Measures the GPU time of each frame. The result is read some frames later, so that nothing waits for it.
 class CardsClock {
 public:
     void Begin()
@@ -105,14 +105,15 @@ static bool IsOffscreen() { return std::string_view(SDL_GetCurrentVideoDriver())
 
 static void StartVideo()
 {
-    SDL_SetHintWithPriority(SDL_HINT_NO_SIGNAL_HANDLERS, "1", SDL_HINT_DEFAULT); // whoever has no frames would never hear of ^C
+    SDL_SetHintWithPriority(SDL_HINT_NO_SIGNAL_HANDLERS, "1", SDL_HINT_DEFAULT); // or Ctrl+C would not end programs without frames
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-        // No screen at all: the same pictures are drawn without one.
+        // No screen at all: draw the same frames offscreen.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
             throw Error(std::string("there is no way to draw: ") + SDL_GetError());
     }
-    // Without a screen SDL names the first card, and a card that is named draws all the same. The processor is the last one.
+    // Without a screen, SDL explicitly selects the first GPU, which then draws in spite of LIBGL_ALWAYS_SOFTWARE.
+    // So select the last device, which is the CPU.
     EGLint count = 0;
     if (getenv("LIBGL_ALWAYS_SOFTWARE") && IsOffscreen() && eglQueryDevicesEXT(0, nullptr, &count) && count > 0)
         SDL_SetHint("SDL_HINT_EGL_DEVICE", std::to_string(count - 1).c_str());
@@ -132,9 +133,9 @@ static void MakeContext(bool checksCalls, int width, int height)
     if (!context) {
         const std::string reason = SDL_GetError();
         Display::Close();
-        if (!getenv("LIBGL_ALWAYS_SOFTWARE")) { // the card is too old, but the same machine can draw without it
+        if (!getenv("LIBGL_ALWAYS_SOFTWARE")) { // the GPU is too old, but the CPU can draw instead
             setenv("LIBGL_ALWAYS_SOFTWARE", "1", true);
-            SDL_QuitSubSystem(SDL_INIT_VIDEO); // drivers read it when they meet the screen
+            SDL_QuitSubSystem(SDL_INIT_VIDEO); // drivers read the variable when they connect to the screen
             StartVideo();
             return MakeContext(checksCalls, width, height);
         }
@@ -153,23 +154,23 @@ static void MakeContext(bool checksCalls, int width, int height)
     gl::MakeShared();
 }
 
-// What was made on the card lives in its context, so there is one window for the whole run, and later calls change it.
+// GPU resources belong to the window's context, so there is one window for the whole run. Later calls only change it.
 void Display::Open(const Options& options)
 {
-    if (options.isPhone) // without a card its simple picture needs no threads, which the television beside it does
+    if (options.isPhone) // without a GPU, the phone's simple image needs no driver threads, but the television on the same machine does
         setenv("LP_NUM_THREADS", "0", true);
     StartVideo();
     const bool isOffscreen = IsOffscreen();
     SDL_Rect screen{0, 0, 1920, 1080}, room{};
     SDL_GetDisplayBounds(0, &screen);
     SDL_GetDisplayUsableBounds(0, &room); // without the desktop's bars
-    if (SDL_RectEmpty(&room))             // those of another screen can cover all of this one
+    if (SDL_RectEmpty(&room))             // the bars of another screen can cover all of this one
         room = screen;
     isPhone = options.isPhone;
     int width = options.width, height = options.height;
     if (width <= 0 || height <= 0) {
         const float shape = isPhone ? 9 / 16.f : 16 / 9.f;
-        const float widest = options.isBeside ? room.w * (isPhone ? .24f : .74f) : screen.w * .8f; // frames need room, too
+        const float widest = options.isBeside ? room.w * (isPhone ? .24f : .74f) : screen.w * .8f; // window borders need room, too
         height = std::min(screen.h * .8f, widest / shape);
         width = height * shape;
     }
@@ -263,7 +264,7 @@ void Display::Draw()
         clock.End();
 }
 
-// The driver's compiler holds 9 MB that are needed again only if something new has to be drawn.
+// The driver's shader compiler holds 9 MB, which are needed again only to compile new shaders.
 static void ReleaseCompiler()
 {
     constexpr int quiet = 60; // frames

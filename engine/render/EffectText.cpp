@@ -4,12 +4,13 @@
 
 namespace engine {
 namespace {
-// `star 9 speed 2.5 life .6 size .1 to 0 color ffcb3d gravity 1 and puff 5 …`: shape, how many at once or a second, and how.
+// Parses `star 9 speed 2.5 life .6 size .1 to 0 color ffcb3d gravity 1 and puff 5 …`:
+// the shape, the number of particles at once or per second, and their properties.
 class EffectReader {
 public:
     EffectReader(const Yaml& line, SceneObject& effect) : m_Line(line), m_Parent(&effect), m_Words(SplitWords(line.Words())) {}
 
-    // The first system is the main one; the others stand below it.
+    // The first system is the main one. The others become its children.
     void Read()
     {
         do {
@@ -74,7 +75,7 @@ private:
                 *value = Number();
                 return true;
             }
-        if (Take("for")) { // seconds, then no more come
+        if (Take("for")) { // seconds, after which it emits no more particles
             system.duration = Number();
             system.loop = false;
         } else if (Take("box")) {
@@ -114,7 +115,7 @@ private:
     bool m_IsRate = false;
 };
 
-// One line makes a whole template.
+// Each line defines a whole template.
 void ReadEffects(const Yaml& file, std::string_view)
 {
     for (const auto [name, line] : file)

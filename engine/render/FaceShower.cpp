@@ -4,7 +4,7 @@
 namespace engine {
 REGISTER(FaceShower)
 
-// Who runs away looks ahead: turning over the one shoulder would jump to the other.
+// A character that runs away from the camera looks ahead. Otherwise its head would jump from one shoulder to the other.
 static float Strength(float aside) { return Clamp01((170 - std::abs(aside)) / 50); }
 
 void FaceShower::OnAfterFrame()
@@ -27,7 +27,8 @@ void FaceShower::OnAfterFrame()
     const Vector3 up = glm::inverse(seen * turn) * Up;
     const float leans = std::atan2(-up.x, up.y) * 180 / Pi;
     const Quaternion tilted = AngleAxis(std::clamp(leans, -tilt, tilt) * Strength(leans), Forward);
-    constexpr Vector3 middle{0, .2f, 0}; // metres from the neck; there the head stays, and is touched where it is seen
+    // The head tilts about this point, in metres from the neck, so that it stays in place and touches hit it where it is seen.
+    constexpr Vector3 middle{0, .2f, 0};
     head->SetLocalPosition(head->LocalPosition() + head->LocalRotation() * turn * (middle - tilted * middle));
     head->SetLocalRotation(head->LocalRotation() * turn * tilted);
 }

@@ -2,15 +2,15 @@
 #include "engine/data/Bones.h"
 
 namespace engine {
-// Turns a character's head towards the camera, as far as necks go, so that its face shows in play. Its trunk may help: arms that are spread
-// then stand beside the face, not before it.
+// Rotates a character's head towards the camera, as far as a neck allows, so that players see its face. The trunk can rotate too: spread
+// arms are then beside the face instead of in front of it.
 class FaceShower : public Component {
 public:
-    float sideways = 40, upwards = 16, downwards = 0; // degrees at most
-    float trunk = 0;                                  // … from the hips
-    float tilt = 0;                                   // … to its shoulders, until its face is upright
-    Ref<Transform> neck;                              // on which the head is seen, when that is not the animated one
-    Quaternion turned{1, 0, 0, 0};                    // … and how that is seen turned
+    float sideways = 40, upwards = 16, downwards = 0; // maximum rotation of the head, degrees
+    float trunk = 0;                                  // maximum rotation of the trunk from the hips up, degrees
+    float tilt = 0;                                   // maximum tilt towards a shoulder to keep the face upright, degrees
+    Ref<Transform> neck;                              // parent of the visible head, if that is not the animated bone
+    Quaternion turned{1, 0, 0, 0};                    // extra world-space rotation with which `neck` is drawn
 
     void OnAfterFrame() override;
 

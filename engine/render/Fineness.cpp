@@ -13,24 +13,24 @@ constexpr std::array<Fineness::Step, 8> steps{{
     {Plain, 540, 0, .09f},
     {Plain, 360, 0, .06f},
 }};
-constexpr double sureOf = .92;   // parts of the budget that a finer picture may be expected to take
-constexpr size_t enough = 9;     // frames: their median says what a picture costs
-constexpr size_t plenty = 3;     // of them, when each takes more than twice the budget
-constexpr int unsteady = 5;      // frames after a change: what they took belongs to the old picture, or to making the new one
-constexpr double appearance = 1; // seconds in which nobody sees the picture change: half of them below a cover that goes
-constexpr double patience = .5;  // seconds of frames that are too long, later
+constexpr double sureOf = .92;   // higher quality may be expected to take at most this fraction of the budget
+constexpr size_t enough = 9;     // frames, whose median is taken as the cost of a frame
+constexpr size_t plenty = 3;     // frames suffice if each takes more than twice the budget
+constexpr int unsteady = 5;      // frames to ignore after a change: they measure the old quality, or the setup of the new one
+constexpr double appearance = 1; // seconds in which a new level can change quality unnoticed: half of them while its cover fades out
+constexpr double patience = .5;  // after that: seconds of too long frames before the quality drops
 
-// Seconds. A 4K television may show only 30 pictures each second, and 0 means that nobody knows.
+// Seconds. A 4K television may show only 30 frames per second. A screen rate of 0 is unknown.
 double FrameLength() { return 1 / std::clamp(Time::screenRate > 0 ? Time::screenRate : 60., 24., 60.); }
 double Budget() { return .8 * FrameLength(); }
 
 struct {
     int now = 0, toSkip = 0;
-    double shown = appearance, tooLong = 0; // seconds. The program's own name is no level yet
-    int tooFine = -1;                       // what has been too much for this level
-    int before = -1;                        // the step from which the present one was taken, and what that took
-    double tookBefore = 0;
-    double gain = 1; // how much coarser pictures save here: the expected costs to this power
+    double shown = appearance, tooLong = 0; // seconds. Begins after the appearance, because the title screen is not a level
+    int tooFine = -1;                       // the last step that was too slow in this level
+    int before = -1;                        // the previous step until the current one is measured, then -1
+    double tookBefore = 0;                  // seconds per frame in the previous step
+    double gain = 1;                        // exponent for the expected costs: how much lower quality saves on this machine
     std::vector<double> measured;
 } state;
 
@@ -56,7 +56,7 @@ void Take(int step)
     Fineness::furLayers = chosen.furLayers;
 }
 
-// The finest one that is expected to fit when the present one takes so long.
+// The step with the highest quality that should fit the budget if a frame takes `seconds` in the current step.
 int Wanted(double seconds)
 {
     const int last = steps.size() - 1;
@@ -99,7 +99,7 @@ void Fineness::Measure(double seconds)
     const double takes = Median();
     if (count == enough)
         state.measured.erase(state.measured.begin());
-    if (const int before = std::exchange(state.before, -1); before >= 0) // the same level in two ways
+    if (const int before = std::exchange(state.before, -1); before >= 0) // the same level at two qualities
         state.gain = std::clamp(std::log(takes / state.tookBefore) / std::log(steps[state.now].cost / steps[before].cost), .3, 2.);
 
     state.tooLong = takes > Budget() ? state.tooLong + lasted : 0;

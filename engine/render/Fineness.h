@@ -2,23 +2,23 @@
 #include "Display.h"
 
 namespace engine {
-// How finely the television's picture is drawn: the finest way that leaves a fifth of each frame free on this machine, whatever stands in
-// it. The first second of a level decides, while its cover goes; later it only takes away, when frames have been too long for a while.
+// Adapts the television's render quality to the machine and the level: the highest that leaves a fifth of each frame free. The quality is
+// chosen in a level's first second, while the loading cover disappears. Later it only drops, when frames were too long for half a second.
 struct Fineness {
     struct Step {
         Display::Quality quality;
-        int height;    // of the picture, in pixels
-        int furLayers; // at most
-        float cost;    // against the first, until it was measured
+        int height;    // of the image, in pixels
+        int furLayers; // maximum
+        float cost;    // expected GPU time relative to the first step, until it is measured
     };
-    static std::span<const Step> Steps(); // the finest first
+    static std::span<const Step> Steps(); // highest quality first
 
-    static inline bool follows = false; // false: whoever runs the game has chosen; pictures stay alike
+    static inline bool follows = false; // false: keep the chosen quality, so that all frames look alike
     static inline int furLayers = 12;
 
     static void Begin(int step);
     static int Now();
-    static void LevelAppears();          // what stood there until now tells nothing about it
-    static void Measure(double seconds); // what the card needed for a frame
+    static void LevelAppears();          // call when a level becomes visible: discards earlier measurements
+    static void Measure(double seconds); // GPU time of one frame
 };
 }

@@ -9,7 +9,7 @@ REGISTER(PostBehaviourTransparent)
 
 float DepthOfField::Largest() const
 {
-    constexpr float parts[] = {.004f, .008f, .012f, .025f}; // of the picture's height
+    constexpr float parts[] = {.004f, .008f, .012f, .025f}; // fractions of the image height
     return parts[std::clamp(static_cast<int>(kernelSize), 0, 3)];
 }
 
@@ -69,7 +69,7 @@ void Sheet::Use(bool withDepth) const
     gl::SetTarget({withDepth ? deep : target, width, height, Vector2(width, height), true, withDepth});
 }
 
-static std::vector<std::pair<std::pair<int, int>, std::unique_ptr<Finish>>> finishes; // the last used first
+static std::vector<std::pair<std::pair<int, int>, std::unique_ptr<Finish>>> finishes; // most recently used first
 
 Finish& Finish::For(int width, int height)
 {
@@ -213,14 +213,14 @@ void Finish::Shade(const Stage& stage, const Theme& theme)
 void Finish::Blur(const Stage& stage, const DepthOfField& blur)
 {
     const View& view = stage.Seen();
-    const float smallest = 1.2f / m_Height * (m_Height / 1080.f); // below that nobody sees it
+    const float smallest = 1.2f / m_Height * (m_Height / 1080.f); // less blur is invisible
     const Vector4 numbers(blur.Strength(view.tangent), blur.focusDistance, blur.Largest(), smallest);
     FinishStep("SPREAD", view, m_Spread).Read("picture", m_Now->texture).Read("depth", m_Depth).Set("blur", numbers).Draw();
     const auto soften = [&](const Sheet& from, const Sheet& to, float radius) {
         FinishStep("BLUR", view, to).Read("picture", from.texture, true).Set("blur", Vector4(0, 0, radius, 0)).Draw();
     };
     soften(m_Spread, m_Blurred, blur.Largest());
-    const bool isWide = blur.Largest() > .015f; // then the gaps between the places that are looked at show as rings
+    const bool isWide = blur.Largest() > .015f; // then the gaps between the samples show as rings, so blur again
     if (isWide)
         soften(m_Blurred, m_Spread, blur.Largest() * .3f);
     FinishStep("MIX", view, *m_Next)

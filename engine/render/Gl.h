@@ -1,5 +1,5 @@
 #pragma once
-// The graphics library, for this folder's .cpp files alone.
+// OpenGL, for the renderer's own files only.
 #include "Display.h"
 #include "Graphics.h"
 #include "Shader.h"
@@ -8,27 +8,27 @@
 namespace engine {
 struct View;
 
-// What the driver made of a shader.
+// A compiled shader.
 struct Shader::Program {
     struct Uniform {
         std::string name;
         int location = -1;
         unsigned type = 0;
-        int unit = -1; // of a texture
+        int unit = -1; // texture unit
     };
     struct Buffer {
         std::string name;
         int binding = 0;
     };
-    unsigned id = 0;             // 0: it has mistakes
-    std::vector<unsigned> parts; // until somebody has asked for it
+    unsigned id = 0;             // 0: it has errors
+    std::vector<unsigned> parts; // shader objects, until Compiled() is first called
     std::vector<Uniform> uniforms;
     std::vector<Buffer> buffers;
 
-    int Location(std::string_view name) const; // -1 when it has none; the driver ignores that
-    int Unit(std::string_view name) const;     // of a texture; -1 when it has none
+    int Location(std::string_view name) const; // -1: no such uniform; OpenGL ignores values set there
+    int Unit(std::string_view name) const;     // texture unit; -1: no such texture
     void Use() const;
-    // Gives it all values that begin with "_": the block's before the material's. Linear: colours for the level's light.
+    // Sets all buffers, and all uniforms that begin with "_". Values of the block override the material's. linear: converts sRGB colours.
     void Apply(const Material& material, const PropertyBlock* block, bool linear) const;
 
     void Apply(const PropertyBlock& values) const; // without a material
@@ -38,23 +38,23 @@ struct Shader::Program {
 };
 
 namespace gl {
-void Ready();      // opens a hidden window if there is none yet: called before anything is made on the card
-void MakeShared(); // once for each window
+void Ready();      // call before creating anything on the GPU: opens a hidden window if none is open
+void MakeShared(); // call once per window
 
-// Where is drawn at the moment. Widths are real pixels, `size` is what places are given in.
+// A render target. `width` and `height` are real pixels; drawing positions range from 0 to `size`.
 struct Target {
     unsigned handle = 0;
     int width = 0, height = 0;
     Vector2 size{0};
-    bool isLinear = false; // light, not screen colours
-    bool hasDepth = false; // flat things may stand behind solid ones
+    bool isLinear = false; // stores linear light, not sRGB
+    bool hasDepth = false; // solid objects can hide quads
     Ref<RenderTexture> texture;
 };
 const Target& CurrentTarget();
 void SetTarget(const Target& target);
-Target Picture(); // what the window shows
+Target Picture(); // the image that the window shows
 
-// Puts the present target back at the end of the block.
+// Restores the current target at the end of the scope.
 class KeepTarget {
 public:
     KeepTarget() : m_Target(CurrentTarget()) {}
@@ -66,9 +66,9 @@ private:
 };
 
 void DrawDebugLines(const View& view);
-void OrderEffects();                                // what bursts or trails in the full picture
-void DrawWhole();                                   // a triangle that covers the target; the shader's vertex part is "whole"
-void BindTexture(int unit, const Texture* texture); // none: a white one
+void OrderEffects();                                // starts compiling the shaders of particles, trails and lines, for Full quality
+void DrawWhole();                                   // a triangle that covers the target; the shader must include "whole"
+void BindTexture(int unit, const Texture* texture); // null: a white texture
 void BindNumber(int unit, unsigned texture, bool smooth = false);
 }
 

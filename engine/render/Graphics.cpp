@@ -8,14 +8,14 @@ namespace {
 gl::Target currentTarget;
 std::optional<Rect> clip;
 
-// Quads are written into a long buffer one after the other; a new one is taken when it is full.
+// Quads are appended to a long buffer, which is replaced by a new one when it is full.
 constexpr size_t MostQuads = 16384;
 struct QuadStream {
     unsigned array = 0, buffer = 0;
     size_t used = 0;
 };
 QuadStream quadStream;
-unsigned samplers[4]; // smooth + 2 · repeats
+unsigned samplers[4]; // index: smooth + 2 · repeats
 unsigned emptyArray;
 Ref<Texture> whitePicture;
 

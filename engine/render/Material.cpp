@@ -19,7 +19,7 @@ void PropertyBlock::Put(std::string_view name, Value value)
 
 bool Material::Has(std::string_view name) const { return shader && shader->FindProperty(name); }
 
-// Colours may be written as vectors and read as colours; what counts is how the shader declares them.
+// Colours may be set as vectors and read as colours. The type that the shader declares decides.
 void Material::Put(std::string_view name, PropertyBlock::Value value)
 {
     if (name == "_Color")

@@ -12,7 +12,7 @@ public:
         Put(name, Value(value));
     }
     template<class T>
-    T Get(std::string_view name) const // nothing, black or 0 when there is none
+    T Get(std::string_view name) const // null, transparent black or 0 if there is no such value
     {
         const Value* value = Find(name);
         return value ? value->As<T>() : Value().As<T>();
@@ -70,7 +70,7 @@ private:
     std::map<std::string, Value, std::less<>> m_Values;
 };
 
-// What a surface looks like. Colours are screen colours.
+// What a surface looks like. Colours are sRGB.
 class Material : public Asset {
 public:
     Ref<Shader> shader;
@@ -81,11 +81,12 @@ public:
     Material() = default;
     explicit Material(Ref<Shader> shader) : shader(shader) {}
 
-    static Ref<Material> Named(std::string_view name); // as models name them; one that cries out when there is none
+    // Finds a material by the name that models use. If there is none, logs an error and returns a magenta one.
+    static Ref<Material> Named(std::string_view name);
     Ref<Material> MakeCopy() const;
-    bool IsCopy() const { return m_IsCopy; } // not the asset that others show, too
+    bool IsCopy() const { return m_IsCopy; } // not an asset that other objects use too
 
-    bool Has(std::string_view name) const; // the shader knows this name. Others are ignored
+    bool Has(std::string_view name) const; // whether the shader has this property; it ignores others
     template<class T>
     void Set(std::string_view name, const T& value)
     {
@@ -97,7 +98,7 @@ public:
         return Read(name).As<T>();
     }
 
-    PropertyBlock::Value Read(std::string_view name) const; // the shader's starting value when none was set
+    PropertyBlock::Value Read(std::string_view name) const; // the shader's default if none was set
 
 private:
     void Put(std::string_view name, PropertyBlock::Value value);

@@ -54,14 +54,14 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
             material.shader = shader->With("PATTERN " + std::string(pattern->second));
             material.Set("_Size", *value);
             if (word == "beam" || word == "rays" || word == "lane")
-                material.Set("_Airy", 1.f); // seen through in any colour
+                material.Set("_Airy", 1.f); // transparent whatever its colour
         } else
             wrong("a material knows no '" + std::string(word) + "'");
     }
 }
 
 namespace {
-// Many a file, one a line.
+// A file defines many materials, one per line.
 void ReadMaterials(const Yaml& file, std::string_view)
 {
     for (const auto [name, value] : file)

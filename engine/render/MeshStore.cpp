@@ -7,7 +7,7 @@ std::unordered_map<uint64_t, MeshOnCard> meshesOnCard; // by the mesh's id
 
 struct CardVertex {
     Vector3 position;
-    uint32_t normal; // 10 bits a number
+    uint32_t normal; // 10 bits per component
     uint32_t tint;
     Vector4 look;
     Vector2 uv;
@@ -51,7 +51,7 @@ std::vector<CardVertex> CardVertices(const Mesh& mesh)
     return vertices;
 }
 
-// Bare skin lies beyond the border of an ape's two colours. Triangles that are all bare go to the end of their part.
+// Moves the triangles without any fur to the end of their part. An ape's skin is bare in the area of its second colour.
 std::vector<uint32_t> FurryFirst(const Mesh& mesh, std::vector<uint32_t>& furry)
 {
     constexpr float bare = .002f; // as in the shader

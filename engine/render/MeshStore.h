@@ -2,15 +2,15 @@
 #include "engine/data/Mesh.h"
 
 namespace engine {
-// A mesh as the graphics card has it.
+// A mesh on the GPU.
 struct MeshOnCard {
     unsigned array = 0, vertices = 0, triangles = 0;
-    uint32_t version = 0, count = 0; // numbers in `triangles`
+    uint32_t version = 0, count = 0; // count: number of indices in `triangles`
     bool isSkin = false;
-    std::vector<uint32_t> furry; // of each part: how many numbers at its start belong to triangles on which fur can stand
+    std::vector<uint32_t> furry; // for each part: how many of its first indices belong to triangles that can have fur
 };
 
-// Copies meshes to the card when they are first drawn or were changed, and forgets those that are gone.
+// Uploads meshes to the GPU when they are first drawn or have changed, and frees those that were destroyed.
 struct MeshStore {
     static const MeshOnCard& Get(Mesh& mesh);
     static void ForgetGone();

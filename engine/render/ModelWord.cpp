@@ -4,14 +4,14 @@
 
 namespace engine {
 namespace {
-// `model: props/Phone blue` draws it. A skin follows the bones around it.
+// `model: props/Phone blue` makes the object show that model. A skin follows the bones of the character that contains it.
 const ObjectWord modelWord("model", [](SceneObject& object, const Yaml& value) {
     const ModelName model(value.Words());
     if (!model.mesh) {
         value.Error("there is no model '" + std::string(value.Words()) + "'");
         return;
     }
-    Ref<MeshRenderer> renderer = object.Get<MeshRenderer>(); // a template's own may get another model
+    Ref<MeshRenderer> renderer = object.Get<MeshRenderer>(); // a template's renderer may get another model
     if (!renderer)
         renderer = model.mesh->skeleton ? Ref<MeshRenderer>(object.Add<SkinnedMeshRenderer>()) : object.Add<MeshRenderer>();
     renderer->mesh = model.mesh;

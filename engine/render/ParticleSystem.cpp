@@ -8,7 +8,7 @@
 namespace engine {
 REGISTER(ParticleSystem, Play, Stop)
 
-static std::vector<ParticleSystem*> particleSystems; // in the order of waking
+static std::vector<ParticleSystem*> particleSystems; // in the order of enabling
 
 void ParticleSystem::OnEnable()
 {
@@ -72,7 +72,7 @@ void ParticleSystem::AdvanceAll()
     const std::vector<ParticleSystem*> now = particleSystems;
     for (ParticleSystem* system : now)
         system->Advance(Time::delta);
-    const std::vector<Ref<ParticleSystem>> heard(now.begin(), now.end()); // hooks may do anything
+    const std::vector<Ref<ParticleSystem>> heard(now.begin(), now.end()); // hooks may destroy systems
     for (const Ref<ParticleSystem>& system : heard)
         if (system && !system->m_Hits.empty())
             system->TellHits();
@@ -92,14 +92,14 @@ void ParticleSystem::Advance(float seconds)
 
 void ParticleSystem::Emit(float seconds)
 {
-    if (m_Time == 0) // many are set to their place only after they were told to play
+    if (m_Time == 0) // many systems are moved to their position only after Play
         m_LastPosition = transform().Position();
     const float before = m_Time - startDelay;
     m_Time += seconds;
     const float now = m_Time - startDelay, cycle = std::max(duration, .01f);
     if (now < 0)
         return;
-    const float from = std::max(before, 0.f), end = (std::floor(from / cycle) + 1) * cycle; // whoever stops looping finishes its cycle
+    const float from = std::max(before, 0.f), end = (std::floor(from / cycle) + 1) * cycle; // when looping stops, finish the cycle
     const Vector3 here = transform().Position(), way = here - m_LastPosition;
     if (emits) {
         const int started = before < 0 || (before == 0 && startDelay == 0) ? 1 : 0;
@@ -110,7 +110,7 @@ void ParticleSystem::Emit(float seconds)
         m_Due += rateOverTime * active + (active > 0 ? rateOverDistance * glm::length(way) : 0);
         const int due = static_cast<int>(m_Due);
         m_Due -= due;
-        for (int i = 0; i < due; ++i) { // spread over the frame's way, or fast things leave clumps
+        for (int i = 0; i < due; ++i) { // spread along the frame's movement, or fast effects would leave clumps
             const float part = (i + 1.f) / due;
             Add(m_LastPosition + way * part, seconds * (1 - part));
         }
@@ -160,7 +160,7 @@ void ParticleSystem::Move(Particle& particle, float seconds)
     if (!hits || !Physics::CastLine(from, particle.position, hit, AllLayers, Triggers::Pass) || !hit.collider)
         return;
     m_Hits.emplace_back(Ref<SceneObject>(hit.collider->object), ParticleHit{hit.point, hit.normal});
-    particle.age = particle.life; // it ends where it lands
+    particle.age = particle.life; // the particle ends where it lands
 }
 
 // One call for each object that was hit, in the order of the first hits.
@@ -213,7 +213,7 @@ Ref<Material> ParticleSystem::ModelMaterial(size_t) const
     return material;
 }
 
-// How much of one is there: solid ones swell and shrink, light comes and goes.
+// How visible a particle is, 0 … 1: solid particles grow and shrink by this factor, light fades in and out.
 static float Presence(float age) { return std::min(1.f, age * 12 + .2f) * (1 - std::max(0.f, age * 5 - 4)); }
 static bool IsSolid(ParticleSystem::Shape shape)
 {
@@ -252,7 +252,7 @@ void ParticleSystem::DrawTransparent(const View& view)
             up = turn * Up;
             const float light = .85f + .25f * std::abs(glm::dot(turn * Forward, toSun));
             color = {color.r * light, color.g * light, color.b * light, color.a};
-        } else if (shape == Shape::Ring) { // lies on what the effect stands on
+        } else if (shape == Shape::Ring) { // lies flat on the surface that the effect stands on
             right = transform().Right();
             up = transform().Up();
         } else if (shape != Shape::Puff && shape != Shape::Light) {
@@ -260,7 +260,7 @@ void ParticleSystem::DrawTransparent(const View& view)
             right = view.right * c + view.up * s;
             up = view.up * c - view.right * s;
         }
-        // Drawn nearer to the eye by its own size, and as much smaller: so floors don't cut it.
+        // Move the particle towards the camera by about its own size and shrink it to match, so that floors don't cut it.
         const Vector3 way = view.eye - particle.position;
         const float far = std::max(glm::length(way), half * 3),
                     nearer = (shape == Shape::Ring || shape == Shape::Pop ? .05f : half * 1.3f) / far;

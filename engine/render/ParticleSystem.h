@@ -2,47 +2,48 @@
 #include "Renderer.h"
 
 namespace engine {
-// Small things that fly about: dust, stars, confetti. They are worked out on the processor, on game time and with random numbers of their
-// own: paint drops score points, and a particle more must not change a coconut's way.
-// An effect's first system is the main one, on the first child of the effect's object; others stand below it and play along.
+// Particles such as dust, stars and confetti. They are simulated on the CPU in game time, because paint drops score points. They have their
+// own random numbers, so that an additional particle does not change a coconut's path.
+// An effect's main system is on the first child of the effect's object. Its other systems are on children of that one and play with it.
 class ParticleSystem : public Renderer {
 public:
     enum class Shape { Puff, Light, Spark, Star, Confetti, Ring, Pop, Drop, Bubble };
 
-    // When they come.
-    float duration = 1, startDelay = 0; // seconds; of one cycle
+    // Emission.
+    float duration = 1, startDelay = 0; // seconds; `duration` is the length of one cycle
     bool loop = false, emits = true;
-    int burst = 0;              // at once, at the start of each cycle
-    float rateOverTime = 0;     // a second
-    float rateOverDistance = 0; // a metre that the object moves
-    bool playsAtOnce = true;    // when its object wakes
+    int burst = 0;              // particles at the start of each cycle
+    float rateOverTime = 0;     // particles per second
+    float rateOverDistance = 0; // particles per metre that the object moves
+    bool playsAtOnce = true;    // starts playing whenever it is enabled
 
-    // Where and how they start.
+    // Initial state.
     Shape shape = Shape::Puff;
-    Vector3 box{0};  // metres
-    float ring = -1; // its radius, lying flat or, with a cone, about its axis; they fly outwards
-    float cone = -1; // degrees about the object's z axis; else in all directions
+    Vector3 box{0}; // metres
+    // Particles start on a circle of this radius (metres) and fly outwards. It is horizontal, or around the cone's axis. Negative: none.
+    float ring = -1;
+    float cone = -1; // largest angle to the object's z axis, degrees; negative: all directions
     float startSpeed = 0;
     float startLifetime = 1;
-    float startSize = .1f, endSize = -1; // metres from the middle to the edge; endSize below 0: it stays
+    float startSize = .1f, endSize = -1; // metres from centre to edge; endSize below 0: the size does not change
     Color startColor;
-    std::vector<Color> startColors; // of several each takes one; startColor multiplies them
+    std::vector<Color> startColors; // each particle takes a random one, multiplied by startColor
     bool takesPlayerColor = false;
 
-    // What becomes of them.
+    // Changes during their lifetime.
     Gradient colorOverLifetime;
-    float gravity = 0; // of the world's
+    float gravity = 0; // multiplies the world's gravity
     float drag = 0;
     float glow = 0;
-    bool hits = false; // they touch bodies, and its object's components hear OnParticleHits
+    bool hits = false; // particles collide with bodies, and this object's components receive OnParticleHits
 
     void Play(bool withChildren = true);
-    void Stop(bool withChildren = true); // living ones finish
+    void Stop(bool withChildren = true); // existing particles finish their lifetime
     bool IsPlaying() const { return m_IsPlaying; }
-    bool IsAlive(bool withChildren = true) const; // it still emits, or some are still flying
+    bool IsAlive(bool withChildren = true) const; // it is playing or still has particles
     size_t Count() const { return m_Particles.size(); }
 
-    static void AdvanceAll(); // once a frame, when all have moved
+    static void AdvanceAll(); // call once per frame, after all objects have moved
 
     void OnEnable() override;
     void OnDisable() override;
@@ -56,7 +57,7 @@ private:
         Vector3 position, velocity;
         float age = 0, life = 1, size = 1;
         Color color;
-        Vector3 axis; // confetti turns about it
+        Vector3 axis; // rotation axis of confetti
         float angle = 0, spin = 0;
     };
     void Advance(float seconds);
@@ -69,8 +70,8 @@ private:
     std::vector<Particle> m_Particles;
     Random m_Random;
     bool m_IsPlaying = false;
-    float m_Time = 0; // since Play, with the delay
-    float m_Due = 0;  // parts of the next one
+    float m_Time = 0; // seconds since Play, including startDelay
+    float m_Due = 0;  // fraction of the next particle that is due
     Vector3 m_LastPosition{0};
     std::vector<std::pair<Ref<SceneObject>, ParticleHit>> m_Hits;
 

@@ -21,7 +21,7 @@ std::vector<Renderer*> RenderersOf(const SceneObject& shown)
     return renderers;
 }
 
-// Drawn larger and made smaller: so the outline is smooth.
+// Drawn at twice the size and scaled down, so that the outline is smooth.
 Bitmap Take(std::span<Renderer* const> renderers, Vector3 middle, float radius, Vector3 from, int size)
 {
     constexpr int finer = 2;
@@ -81,7 +81,7 @@ Bitmap Portrait::OfScene(SceneObject& scene)
 }
 
 namespace {
-// Taken when it is first shown or prepared: lists name many that nobody ever sees.
+// The portrait is drawn when it is first shown or prepared, because lists contain many that are never seen.
 class PortraitSprite : public Sprite {
 public:
     explicit PortraitSprite(std::function<Bitmap()> take) : m_Take(std::move(take)) {}

@@ -2,11 +2,11 @@
 #include "Texture.h"
 
 namespace engine {
-// Nobody draws icons: they are pictures of the models, with nothing around them.
+// Renders icons from the models, on a transparent background. There are no hand-drawn icons.
 struct Portrait {
-    static Bitmap Of(SceneObject& shown, int size = 256);         // all of it; a template may be shown too
+    static Bitmap Of(SceneObject& shown, int size = 256);         // the whole object, which can be a template
     static Bitmap OfFace(SceneObject& character, int size = 256); // its head, from the front
-    static Bitmap OfScene(SceneObject& scene);                    // what its own camera sees, in the television's shape
+    static Bitmap OfScene(SceneObject& scene);                    // as seen by its own camera, 16:9
 };
-// As sprites they have names: `model:props/Barrel`, and of templates `face:apes/Blue` and `scene:cover/Room`.
+// They are also available as sprites: `model:props/Barrel` shows a model, `face:apes/Blue` and `scene:cover/Room` show templates.
 }

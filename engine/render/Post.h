@@ -5,13 +5,14 @@
 namespace engine {
 enum class KernelSize { Small, Medium, Large, VeryLarge };
 
-// Only what is as far away as the focus is sharp. Focal length in millimetres.
+// Blurs what is further away than the focus; nearer objects stay sharp. Focus distance in metres, focal length in millimetres.
 struct DepthOfField {
     float focusDistance = 10, aperture = 5.6f, focalLength = 50;
-    bool useCameraFieldOfView = false;          // the focal length follows from the camera's angle
-    KernelSize kernelSize = KernelSize::Medium; // how far the blur reaches at most
+    bool useCameraFieldOfView = false;          // calculates the focal length from the camera's field of view
+    KernelSize kernelSize = KernelSize::Medium; // limits the blur's radius
 
-    float Strength(float tangent) const; // the blur's radius is this · |z − focus| / z, in picture heights; tangent: of half the angle
+    // The blur's radius at depth z is Strength · (z − focusDistance) / z, at most Largest. Both are fractions of the image's height.
+    float Strength(float tangent) const; // tangent: of half the vertical field of view
     float Largest() const;
     RECORD(focusDistance, aperture, focalLength, useCameraFieldOfView, kernelSize)
 };
@@ -23,20 +24,20 @@ public:
     CLASS(PostProfile, Asset, isActive, depthOfField)
 };
 
-// Blurs what is out of focus, before transparent things are drawn: confetti in front of a far wall stays sharp.
+// Applies depth of field before transparent objects are drawn, so that confetti in front of a distant wall stays sharp.
 class PostBehaviour : public Component {
 public:
     Ref<PostProfile> profile;
     CLASS(PostBehaviour, Component, profile)
 };
 
-// Blurs transparent things too: for the whole picture behind menus. Only one of the two is switched on.
+// Also blurs transparent objects: for the whole image behind menus. Enable only one of the two components.
 class PostBehaviourTransparent : public PostBehaviour {
 public:
     CLASS(PostBehaviourTransparent, PostBehaviour)
 };
 
-// Changes the camera's finished picture. Several on one camera follow each other in the order of its components.
+// Post-processes the camera's finished image. Several on one camera run in the order of its components.
 class ImageStep : public Component {
 public:
     virtual void OnImage(Ref<RenderTexture> from, Ref<RenderTexture> to) = 0;

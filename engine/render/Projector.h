@@ -2,16 +2,16 @@
 #include "Renderer.h"
 
 namespace engine {
-// Throws a flat picture along its z axis onto the solid things in its way, over edges and steps. The picture is the material's
-// "_ShadowTex"; what it leaves clear stays as it is.
+// Projects a texture along its z axis onto the solid objects in its range, over edges and steps. The texture is the material's
+// "_ShadowTex"; its transparent parts change nothing.
 class Projector : public Renderer {
 public:
-    float orthographicSize = 1;          // metres from the picture's middle to its upper edge
-    float nearClip = .1f, farClip = 100; // metres along its way
-    LayerMask onto = AllLayers;          // nothing else gets the picture
-    Ref<Texture> texture;                // in place of the material's, from the start
+    float orthographicSize = 1;          // metres from the texture's centre to its upper edge
+    float nearClip = .1f, farClip = 100; // metres along the z axis
+    LayerMask onto = AllLayers;          // only objects on these layers receive the texture
+    Ref<Texture> texture;                // if set, replaces the material's texture on creation
 
-    Matrix4 ToPicture() const; // from the world: 0 … 1 inside
+    Matrix4 ToPicture() const; // from world space; 0 … 1 inside the projection
 
     void OnCreate() override;
     Bounds WorldBounds() const override;

@@ -11,7 +11,7 @@ REGISTER(Renderer)
 REGISTER(MeshRenderer)
 REGISTER(SkinnedMeshRenderer)
 
-static std::vector<Renderer*> enabledRenderers; // in the order of waking
+static std::vector<Renderer*> enabledRenderers; // in the order of enabling
 
 std::span<Renderer* const> Visibility::Renderers() { return enabledRenderers; }
 
@@ -29,7 +29,7 @@ void Renderer::OnDisable()
     Visibility::Tell(*this, false);
 }
 
-// What is no longer active is not seen: its other components hear it too.
+// Tells all components of the renderer's object, even inactive ones: a renderer that is disabled also becomes invisible.
 void Visibility::Tell(Renderer& renderer, bool isVisible)
 {
     if (renderer.m_IsVisible == isVisible)
@@ -77,7 +77,7 @@ Ref<Material> Renderer::OwnMaterial(size_t index)
 {
     if (index >= m_Own.size())
         m_Own.resize(index + 1);
-    if (!m_Own[index] || !m_Own[index]->IsCopy()) { // what was set may be an asset that others show, too
+    if (!m_Own[index] || !m_Own[index]->IsCopy()) { // copy it, because it may be an asset that other renderers use too
         const Ref<Material> shared = m_Own[index]              ? m_Own[index]
                                      : sharedMaterials.empty() ? ModelMaterial(index)
                                                                : sharedMaterials[std::min(index, sharedMaterials.size() - 1)];
@@ -109,7 +109,7 @@ void Renderer::SetMaterial(Ref<Material> material)
     m_Own[0] = material;
 }
 
-// An upright box around a turned one.
+// The axis-aligned box around a rotated one.
 static Bounds Turned(const Bounds& local, const Matrix4& toWorld)
 {
     const glm::mat3 turn(toWorld);
@@ -159,7 +159,7 @@ Ref<Bones> SkinnedMeshRenderer::bones() const
 
 Bounds SkinnedMeshRenderer::WorldBounds() const
 {
-    constexpr float reach = 1.5f; // of arms, hats and whatever else hangs on a character
+    constexpr float reach = 1.5f; // metres: covers arms, hats and whatever else is attached to a character
     const Ref<Bones> found = bones();
     const Ref<Transform> pelvis = found && !found->bones.empty() ? found->bones[0] : Ref<Transform>();
     return {pelvis ? pelvis->Position() : transform().Position(), Vector3(reach)};

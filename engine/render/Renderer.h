@@ -8,26 +8,27 @@ class Bones;
 class Mesh;
 struct View;
 
-// Whatever is seen in the level. Each frame it is tested against the views of all active cameras, and its object's components hear
-// OnBecameVisible and OnBecameInvisible, disabled ones too.
+// Base class of everything that is visible in the level. Each frame it is tested against the views of all active cameras. All components of
+// its object, even disabled ones, receive OnBecameVisible and OnBecameInvisible.
 class Renderer : public Component {
 public:
-    std::vector<Ref<Material>> sharedMaterials; // when empty, those that the model names
-    PropertyBlock propertyBlock;                // wins over the materials
+    std::vector<Ref<Material>> sharedMaterials; // empty: the model's materials are used
+    PropertyBlock propertyBlock;                // overrides the materials' values
     bool castsShadow = true;
-    float showsThrough = 0; // metres of what stands before it and yet doesn't hide it, unless it is a character: for signs on the ground
+    // For signs on the ground: objects less than this many metres in front of it don't hide it. Characters always do.
+    float showsThrough = 0;
 
-    // Own copies, made on first use and named "… (Instance)"; other objects keep theirs. Where a copy was destroyed, the shared one shows.
+    // This renderer's own copies, made on first use and named "… (Instance)". If a copy is destroyed, the shared material is used again.
     Ref<Material> material();
     std::vector<Ref<Material>> materials();
-    void SetMaterials(std::vector<Ref<Material>> materials); // lists are copies: change one and write it back whole
+    void SetMaterials(std::vector<Ref<Material>> materials); // materials() returns a copy of the list: change it and pass it back whole
     void SetMaterial(Ref<Material> material);
     Ref<Material> SharedMaterial() const;
 
-    virtual Bounds WorldBounds() const; // a point when there is nothing to see
+    virtual Bounds WorldBounds() const; // a point if there is nothing to draw
     bool IsVisible() const { return m_IsVisible; }
 
-    // What draws itself among the scene's transparent things, from far to near: world canvases, lines.
+    // For renderers that draw themselves, such as world canvases and lines. Called with the transparent objects, from far to near.
     virtual void DrawTransparent(const View&) {}
     virtual bool HasTransparent() const { return false; }
 
@@ -35,7 +36,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
 
-    // The materials to draw with: own copies where they live, else shared ones, else the model's.
+    // The material to draw with: the own copy if it exists, else the shared one, else the model's.
     Ref<Material> MaterialToDraw(size_t index) const;
     virtual size_t MaterialCount() const { return sharedMaterials.size(); }
     virtual Ref<Material> ModelMaterial(size_t) const { return {}; }
@@ -44,8 +45,8 @@ private:
     friend struct Visibility;
     Ref<Material> OwnMaterial(size_t index);
 
-    std::vector<Ref<Material>> m_Own;    // or what was set in their place
-    std::vector<Ref<Material>> m_Copies; // go with it
+    std::vector<Ref<Material>> m_Own;    // own copies, or materials that were set instead
+    std::vector<Ref<Material>> m_Copies; // destroyed with this renderer
     bool m_IsVisible = false;
 
     CLASS(Renderer, Component, sharedMaterials, castsShadow, showsThrough)
@@ -54,7 +55,7 @@ private:
 class MeshRenderer : public Renderer {
 public:
     Ref<Mesh> mesh;
-    std::string colors; // "blue": where the model says `Case` it is `Case blue`, if there is such a material
+    std::string colors; // "blue": uses the material `Case blue`, if it exists, where the model names `Case`
 
     Bounds WorldBounds() const override;
     size_t MaterialCount() const override;
@@ -62,17 +63,17 @@ public:
 
 private:
     mutable Bounds m_Bounds;
-    mutable std::pair<uint64_t, uint32_t> m_BoundsOf; // the mesh and its version
+    mutable std::pair<uint64_t, uint32_t> m_BoundsOf; // id and version of the mesh that m_Bounds belongs to
     mutable std::vector<Ref<Material>> m_OfModel;
-    mutable std::pair<uint64_t, std::string> m_OfModelFor; // this mesh and these colours
+    mutable std::pair<uint64_t, std::string> m_OfModelFor; // mesh id and colours that m_OfModel belongs to
 
     CLASS(MeshRenderer, Renderer, mesh, colors)
 };
 
-// Its mesh follows the bones of the nearest Bones component above.
+// Its mesh follows the bones of the nearest Bones component on its object or a parent.
 class SkinnedMeshRenderer : public MeshRenderer {
 public:
-    Bounds WorldBounds() const override; // a ball of 1.5 m about the pelvis
+    Bounds WorldBounds() const override; // 1.5 m from the pelvis in each direction
     Ref<Bones> bones() const;
 
 private:
@@ -81,7 +82,7 @@ private:
     CLASS(SkinnedMeshRenderer, MeshRenderer)
 };
 
-// A flat picture that stands in the level.
+// A sprite in the level.
 class SpriteRenderer : public Renderer {
 public:
     Ref<Sprite> sprite;
@@ -95,10 +96,10 @@ public:
     CLASS(SpriteRenderer, Renderer, sprite, color, flipX, flipY)
 };
 
-// A ribbon behind a moving object. Cleared or enabled again it starts at the present place.
+// A ribbon behind a moving object. After Clear, or when enabled again, it starts at the current position.
 class TrailRenderer : public Renderer {
 public:
-    float time = 1; // seconds until a point is gone
+    float time = 1; // seconds until a point disappears
     float startWidth = .1f, endWidth = 0;
     Color startColor, endColor{1, 1, 1, 0};
     float minVertexDistance = .05f;
@@ -122,13 +123,13 @@ private:
     CLASS(TrailRenderer, Renderer, time, startWidth, endWidth, startColor, endColor, minVertexDistance)
 };
 
-// A ribbon through points of the world.
+// A ribbon through points in world space.
 class LineRenderer : public Renderer {
 public:
     std::vector<Vector3> positions;
     float startWidth = .1f, endWidth = .1f;
     Color startColor, endColor;
-    bool shines = false; // a ray of light, soft at its sides; else a cord
+    bool shines = false; // true: a ray of light with soft edges; false: a cord
 
     Bounds WorldBounds() const override;
     bool HasTransparent() const override { return true; }

@@ -12,7 +12,7 @@ struct RibbonPoint {
     Vector3 position;
     float width;
     Color color;
-    float along = 0; // as its material counts it
+    float along = 0; // texture coordinate along the ribbon, in the material's unit
 };
 
 const Ref<Material>& FlatMaterial()
@@ -21,10 +21,10 @@ const Ref<Material>& FlatMaterial()
     return material;
 }
 
-// The ribbon's shader, with the words for what it is.
+// A material with the variant of the ribbon shader for these words.
 Ref<Material> RibbonMaterial(std::string_view words) { return New<Material>(Shader::Load("ribbon")->With(words)); }
 
-// Quads from point to point that turn towards the eye.
+// Draws quads from point to point that face the camera.
 void DrawRibbon(const View& view, std::span<const RibbonPoint> points, const Ref<Material>& material)
 {
     constexpr float thinnest = .001f;
@@ -128,7 +128,7 @@ Bounds TrailRenderer::WorldBounds() const
     return Around(points, std::max(startWidth, endWidth));
 }
 
-// Each between its neighbours; the ends stay.
+// Smooths one member of all points by averaging it with its neighbours. The ends stay the same.
 template<typename T>
 static void Smooth(std::vector<RibbonPoint>& points, T RibbonPoint::* part)
 {
@@ -143,7 +143,7 @@ static void Smooth(std::vector<RibbonPoint>& points, T RibbonPoint::* part)
     }
 }
 
-// Where it turns more sharply than it is wide it would fold over itself, in shards: there the brush is lifted.
+// Narrows the trail in sharp turns. If a turn is tighter than the trail is wide, the trail would fold over itself and show shards.
 static void Lift(std::vector<RibbonPoint>& points)
 {
     std::vector<float> widths;
@@ -170,7 +170,7 @@ void TrailRenderer::DrawTransparent(const View& view)
         return;
     std::vector<RibbonPoint> points;
     const auto ageOf = [&](const Point& point) { return static_cast<float>(Time::game - point.time); };
-    const float longest = std::max(ageOf(m_Points.front()), 1e-3f); // one that has just begun has its thin end, too
+    const float longest = std::max(ageOf(m_Points.front()), 1e-3f); // not `time`, so that a new trail has its thin end, too
     const auto add = [&](Vector3 position, float age) {
         const float t = Clamp01(age / longest);
         points.push_back({position, Lerp(startWidth, endWidth, t * t), Lerp(startColor, endColor, t), t});
@@ -178,7 +178,7 @@ void TrailRenderer::DrawTransparent(const View& view)
     for (const Point& point : m_Points)
         add(point.position, ageOf(point));
     add(transform().Position(), 0);
-    Smooth(points, &RibbonPoint::position); // who is pushed about trembles
+    Smooth(points, &RibbonPoint::position); // characters tremble when they are pushed
     Lift(points);
     Smooth(points, &RibbonPoint::width);
     static const Ref<Material> trail = RibbonMaterial("TRAIL");
@@ -190,7 +190,7 @@ Bounds LineRenderer::WorldBounds() const
     return positions.empty() ? Renderer::WorldBounds() : Around(positions, std::max(startWidth, endWidth));
 }
 
-// A cord bends where it would have a corner.
+// Rounds the corners of a cord.
 static std::vector<Vector3> Bent(const std::vector<Vector3>& corners, float radius)
 {
     constexpr int steps = 5;
@@ -235,7 +235,7 @@ void LineRenderer::DrawCord(const View& view) const
 
 void LineRenderer::DrawLight(const View& view) const
 {
-    constexpr size_t pieces = 6; // of each stretch: one that widens would be bent along its diagonal
+    constexpr size_t pieces = 6; // quads per segment: a single one that widens would show a bend along its diagonal
     std::vector<RibbonPoint> points;
     for (size_t i = 0; i <= (positions.size() - 1) * pieces; ++i) {
         const size_t from = std::min(i / pieces, positions.size() - 2);

@@ -23,7 +23,7 @@ Ref<Shader> Shader::Load(std::string_view name)
     return loaded[std::string(name)] = shader;
 }
 
-// Puts in what `#include "name"` asks for, each text once.
+// Replaces each `#include "name"` by that file's text, but includes each file only once.
 static std::string WithIncludes(std::string_view source, std::set<std::string, std::less<>>& done)
 {
     std::string result;
@@ -48,7 +48,7 @@ static std::string WithIncludes(std::string_view source, std::set<std::string, s
     return result;
 }
 
-// Finds `uniform vec4 _Tint; //= 1 1 1 1` in the text itself: the driver forgets what a variant does not use.
+// Finds `uniform vec4 _Tint; //= 1 1 1 1` in the source itself, because the driver drops uniforms that a variant does not use.
 static std::vector<Shader::Property> FindProperties(const std::string& source)
 {
     std::vector<Shader::Property> properties;
@@ -187,7 +187,7 @@ Shader::Program& Shader::Compiled()
             glGetShaderInfoLog(part, sizeof text, nullptr, text);
             mistakes += text;
         }
-        glDetachShader(program.id, part); // or its text and whatever the driver made of it would stay
+        glDetachShader(program.id, part); // or its source and compiled code would stay in memory
         glDeleteShader(part);
     }
     if (isGood) {
@@ -212,7 +212,7 @@ void Shader::Program::FindNames()
         glGetActiveUniform(id, i, sizeof text, nullptr, &size, &uniform.type, text);
         uniform.location = glGetUniformLocation(id, text);
         if (uniform.location < 0)
-            continue; // in a block
+            continue; // in a uniform block
         uniform.name = text;
         uniform.name.resize(std::min(uniform.name.size(), uniform.name.find('[')));
         if (uniform.type == GL_SAMPLER_2D || uniform.type == GL_SAMPLER_2D_ARRAY || uniform.type == GL_SAMPLER_2D_SHADOW ||
@@ -224,7 +224,7 @@ void Shader::Program::FindNames()
     }
     const unsigned bones = glGetUniformBlockIndex(id, "Bones");
     if (bones != GL_INVALID_INDEX)
-        glUniformBlockBinding(id, bones, 1); // "Stage" is 0, as all are from the start
+        glUniformBlockBinding(id, bones, 1); // "Stage" keeps 0, the default binding
     const int buffersCount = [&] {
         int number = 0;
         if (epoxy_gl_version() >= 43)
@@ -290,7 +290,7 @@ static void SetUniform(const Shader::Program::Uniform& uniform, Vector4 v)
     }
 }
 
-// `read` gives the value of a name.
+// `read` returns the value for a name.
 template<class Read>
 static void ApplyValues(const Shader::Program& program, bool linear, Read read)
 {

@@ -2,19 +2,20 @@
 #include "engine/data/Asset.h"
 
 namespace engine {
-// How something is drawn: a text in content/shaders that is compiled twice, with VERTEX and with FRAGMENT defined.
-// `#include "quad"` puts in another text of that folder. What begins with `#version 300 es` runs on phones too.
-// A uniform's starting value stands behind it: `uniform vec4 _Tint; //= 1 1 1 1`. With `#pragma erase` its alpha takes away what is there.
+// A shader file in content/shaders, compiled twice: with VERTEX and with FRAGMENT defined (compute shaders once, with COMPUTE).
+// `#include "quad"` inserts another file of that folder. Shaders that begin with `#version 300 es` also run on phones.
+// A comment after a uniform sets its default: `uniform vec4 _Tint; //= 1 1 1 1`. With `#pragma erase`, the alpha erases what is there.
 class Shader : public Asset {
 public:
-    static Ref<Shader> Load(std::string_view name); // none when there is no such text
-    static std::vector<std::string> ReloadAll();    // all that are in use, from their files; who uses them keeps them. Their names
+    static Ref<Shader> Load(std::string_view name); // null if there is no such file
+    // Reloads all shaders in use from their files and returns their names. References to them stay valid.
+    static std::vector<std::string> ReloadAll();
 
     Shader(std::string name, std::string source);
     ~Shader() override;
 
-    // The same text with these words defined: "LETTER OUTLINE". Made once. Small variants draw much faster than one with all in it, as
-    // without a graphics card both sides of every `if` are worked out.
+    // The variant with these words defined, such as "LETTER OUTLINE". It is created once. Small variants are much faster than one shader
+    // with every feature, because without a GPU both branches of every `if` are executed.
     Ref<Shader> With(std::string_view words);
 
     struct Property {
@@ -24,16 +25,17 @@ public:
     const Property* FindProperty(std::string_view name) const;
     bool Erases() const { return m_Source.find("#pragma erase") != m_Source.npos; }
 
-    struct Program;                // what the driver makes of it
-    void Order();                  // lets it begin. Cards' drivers make several at once, if all are ordered before the first is used
-    Program& Compiled();           // waits for it. A shader with mistakes is logged once and draws nothing
-    static inline int ordered = 0; // in this run
+    struct Program; // the compiled shader
+    // Starts compiling. GPU drivers compile several shaders in parallel if all are ordered before the first is used.
+    void Order();
+    Program& Compiled();           // waits until it is compiled. A shader with errors logs them once and draws nothing
+    static inline int ordered = 0; // how many were ordered since the program started
 
 private:
     void Take(const std::string& text);
 
     std::string m_Source, m_Words;
-    Shader* m_Base = nullptr; // of a variant
+    Shader* m_Base = nullptr; // the shader that a variant belongs to
     std::vector<Property> m_Properties;
     std::map<std::string, Ref<Shader>, std::less<>> m_Variants;
     std::unique_ptr<Program> m_Program;

@@ -7,7 +7,7 @@ namespace {
 constexpr int FullSize = 2048, PlainSize = 1024;
 int shadowSize;
 Sheet sunsView, softOnce, softTwice;
-unsigned sunsDepth, comparing; // a depth texture, and how to read it as lit or not
+unsigned sunsDepth, comparing; // a depth texture, and the sampler that reads it as lit or not
 
 void MakeSheets(int size)
 {
@@ -60,7 +60,7 @@ std::array<Polygon, 6> SidesOf(const std::array<Vector3, 8>& c)
             {c[2], c[3], c[7], c[6]},        {c[0], c[2], c[6], c[4]}, {c[1], c[3], c[7], c[5]}};
 }
 
-// What of it lies in the box whose sides these are; all must look at its middle.
+// The part of the polygon that lies inside the box with these sides. `middle` is any point inside the box.
 Polygon CutBy(Polygon polygon, const std::array<Polygon, 6>& sides, Vector3 middle)
 {
     for (const Polygon& side : sides) {
@@ -81,7 +81,7 @@ Polygon CutBy(Polygon polygon, const std::array<Polygon, 6>& sides, Vector3 midd
     return polygon;
 }
 
-// The smallest box, as the sun sees it, around what the camera sees of the level up to the distance where shadows end.
+// The smallest box, in the sun's space, around the part of the level that the camera sees up to the distance where shadows end.
 Box LitPart(const Stage& stage, const glm::mat3& toSun)
 {
     const View& view = stage.Seen();
@@ -132,11 +132,11 @@ void Shadow::Draw(Stage& stage)
     Box lit = LitPart(stage, toSun);
     if (!(lit.least.x < lit.most.x && lit.least.y < lit.most.y))
         lit = {Vector3(-1), Vector3(1)};
-    // Square and in steps, so that shadows don't crawl while the camera moves.
+    // Make the area square and snap it to steps, so that shadows don't crawl while the camera moves.
     const float radius = std::ceil(std::max(lit.most.x - lit.least.x, lit.most.y - lit.least.y) * 2.1f) / 4;
     const float pixel = radius * 2 / shadowSize * 2;
     const Vector2 middle = glm::round(Vector2(lit.least + lit.most) * .5f / pixel) * pixel;
-    // Whatever stands between the sun and the lit part casts shadows on it.
+    // Objects between the sun and the lit part cast shadows on it.
     float near = lit.least.z, far = lit.most.z;
     std::vector<const Piece*> casters;
     for (const Piece& piece : stage.Pieces()) {

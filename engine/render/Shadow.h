@@ -2,9 +2,9 @@
 #include "Stage.h"
 
 namespace engine {
-// The sun's shadow: how near to the sun the first thing stands, blurred so that edges are soft.
+// The sun's shadow map: the depth of the first surface seen from the sun. Full quality blurs it for soft edges.
 struct Shadow {
-    static void Draw(Stage& stage); // also fills in where shaders look it up
-    static void Bind(int unit);     // for shading
+    static void Draw(Stage& stage); // also sets the stage block's `toShadow` for shaders
+    static void Bind(int unit);     // to a texture unit, for shading
 };
 }

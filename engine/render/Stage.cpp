@@ -16,7 +16,7 @@ constexpr std::pair<unsigned, const char*> wordNames[] = {
     {Stage::Strands, "STRANDS"}, {Stage::Canopy, "CANOPY"}, {Stage::Sign, "SIGN"},
 };
 
-// The variant for these words, found without making texts.
+// The shader variant for these words. Finding an existing one builds no strings.
 Shader& Variant(Shader& shader, unsigned words)
 {
     static std::unordered_map<uint64_t, Ref<Shader>> variants;
@@ -90,7 +90,7 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
     piece.distance = glm::dot(piece.bounds.center - m_View.eye, m_View.forward);
     piece.toWorld = renderer.transform().ToWorld();
     piece.isMirrored = glm::determinant(glm::mat3(piece.toWorld)) < 0;
-    // The shadow of a face or a finger is part of its character's, and triangles are dear without a graphics card.
+    // A face's or finger's shadow lies within its character's shadow, and triangles are expensive without a GPU.
     const Vector3 half = piece.bounds.extents;
     if (m_IsPlain && std::max({half.x, half.y, half.z}) < .25f && renderer.object->InParents<Bones>())
         piece.castsShadow = false;
@@ -207,7 +207,7 @@ static void Order(const char* shader, std::initializer_list<const char*> variant
         Shader::Load(shader)->With(words)->Order();
 }
 
-// Cards' drivers take many frames for each, but make several at once.
+// Starts compiling all shaders that the stage needs. GPU drivers take many frames for each, but compile several at once.
 void Stage::OrderPrograms() const
 {
     static const Ref<Shader> shadow = Shader::Load("shadow");
@@ -227,7 +227,7 @@ void Stage::OrderPrograms() const
     Order("ui", {"BOX", "BOX SHADOW", "BOX BELOW", "LETTER", "PICTURE"});
 }
 
-// Whatever the level shows later would hold it up in the middle of the game.
+// Starts compiling the shaders of hidden objects too. Otherwise the game would stall when the level shows them later.
 void Stage::OrderHiddenPrograms(const View& view)
 {
     std::vector<Renderer*> renderers;
@@ -238,7 +238,7 @@ void Stage::OrderHiddenPrograms(const View& view)
     stage.SetLight();
     stage.OrderPrograms();
 
-    // Night may fall, and lamps come on.
+    // Other surroundings and lamps may become active later, for instance at night.
     const auto isLamp = [](const Ref<Light>& light) { return light->kind == Light::Kind::Lamp; };
     const unsigned lamps = std::ranges::any_of(FindAll<Light>(true), isLamp) ? Lamps : 0;
     for (const Ref<Surroundings>& light : FindAll<Surroundings>(true)) {
@@ -248,10 +248,11 @@ void Stage::OrderHiddenPrograms(const View& view)
     }
 
     gl::OrderEffects();
-    Order("ui", {"BOX LINEAR", "LETTER LINEAR"}); // words that stand in the level
+    Order("ui", {"BOX LINEAR", "LETTER LINEAR"}); // text in the level
 }
 
-// As numbers of each vertex: older cards read no buffers while they place vertices. Others have the same mesh, and may stand still.
+// Binds the strands' data as vertex attributes, because older GPUs cannot read buffers in vertex shaders.
+// Disables them for other objects, which may have the same mesh, but no moving strands.
 static void BindStrands(const Piece& piece)
 {
     for (const auto& [index, name] : {std::pair(7, "VertexData"), std::pair(8, "VertexNormals")})
@@ -280,7 +281,7 @@ float Stage::PixelsPerMetre(const Piece& piece) const
     return Display::size.y / (2 * std::max(piece.distance, m_View.nearClip) * m_View.tangent);
 }
 
-// The smaller it is in the picture, the fewer are told apart.
+// The smaller the object is on the screen, the fewer fur layers can be told apart.
 int Stage::FurLayers(const Piece& piece) const
 {
     constexpr float pixelsPerLayer = 24, least = 4;
@@ -350,8 +351,8 @@ void Stage::DrawSolid(bool characters) const
             DrawPiece(piece, *piece.material->shader, piece.words | (m_IsPlain ? Plain : 0));
 }
 
-// One over the other, as if painted onto what is there: characters that come later are never hidden by them. What shows through more comes
-// later, and of one model what it names first, so that an arrow lies on its rim.
+// Draws signs over each other, as if painted onto the objects below, so that they never hide characters that are drawn later. Signs that
+// show through more are drawn later. Within a model, the parts that it names first are drawn last, so that an arrow lies on its rim.
 void Stage::DrawSigns() const
 {
     std::vector<const Piece*> signs;
@@ -370,10 +371,10 @@ void Stage::DrawSigns() const
     SolidState();
 }
 
-// What is farther, such as the sky, is neither drawn over them nor blurs them.
+// Writes the depth of signs, so that farther things such as the sky are not drawn over them and don't blur them.
 void Stage::DrawDepthOfSigns() const
 {
-    static const Ref<Shader> shader = Shader::Load("shadow"); // it gives no colours
+    static const Ref<Shader> shader = Shader::Load("shadow"); // it writes no colours
     SolidState();
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     for (const Piece& piece : m_Pieces)
@@ -401,7 +402,7 @@ void Stage::DrawSky() const
     gl::DrawWhole();
 }
 
-// Draws what it falls on once more, a little nearer.
+// Draws the objects that the projection falls on once more, slightly nearer to the camera.
 void Stage::DrawProjected(const Projector& projector) const
 {
     const Ref<Material> material = projector.MaterialToDraw(0);
@@ -429,7 +430,7 @@ void Stage::DrawProjected(const Projector& projector) const
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-// From far to near. What fades hides its own inside: its depth is written first.
+// Draws transparent objects from far to near. The depth of each is written first, so that it hides its own inside.
 void Stage::DrawClear() const
 {
     struct Thing {
@@ -468,7 +469,7 @@ void Stage::DrawClear() const
 void Stage::Prepare()
 {
     Collect();
-    // What stands in front comes first: what it hides then costs nothing.
+    // Near objects are drawn first, because whatever they hide then costs nothing.
     std::stable_sort(m_Pieces.begin(), m_Pieces.end(), [](const Piece& a, const Piece& b) { return a.distance < b.distance; });
     SetLight();
     if (!m_IsPlain)

@@ -9,43 +9,44 @@ class Projector;
 class Theme;
 struct DepthOfField;
 
-// What all shaders of the level know; the same as in stage.glsl.
+// Uniforms that all shaders of the level share. Must match stage.glsl.
 struct StageBlock {
     Matrix4 worldToClip, toShadow;
     Vector4 eye, toSun, sun, sky, ground, haze, hazeFrom;
-    Vector4 canopyX{0}, canopyZ{0}; // none
+    Vector4 canopyX{0}, canopyZ{0}; // 0: no canopy
     std::array<Vector4, 4> lampPlace, lampLight;
 };
 
 // Triangles of one material, ready for drawing.
 struct Piece {
     const MeshOnCard* mesh = nullptr;
-    uint32_t first = 0, count = 0, furry = 0; // furry: how many of them, at the start, can have fur
+    uint32_t first = 0, count = 0, furry = 0; // indices; the first `furry` of them can have fur
     const Material* material = nullptr;
     const PropertyBlock* block = nullptr;
     Matrix4 toWorld{1};
-    int skin = -1; // number of its set of bones
+    int skin = -1; // index in Stage::m_Bones; -1: no bones
     int layer = 0;
     unsigned words = 0;
     bool isMirrored = false, castsShadow = true, isSeen = true;
     float alpha = 1, distance = 0;
-    float showsThrough = 0;    // metres; none: it is no sign
-    bool isCharacters = false; // known where there are signs: these come before them
+    float showsThrough = 0;    // metres, see Renderer; 0: not a sign
+    bool isCharacters = false; // characters are drawn over signs; only set if there are signs
     Bounds bounds;
 
     bool IsClear() const { return alpha < .999f; }
     bool IsSign() const { return showsThrough > 0; }
-    PropertyBlock::Value Read(std::string_view name) const; // the block's, or else the material's
+    PropertyBlock::Value Read(std::string_view name) const; // the block's value, or else the material's
 };
 
-// One picture of the level in the making.
+// Renders one image of the level.
 class Stage {
 public:
-    static void Draw(Camera& camera);                         // into its target
-    static inline void (*onPass)(const char* name) = nullptr; // for whoever measures: called when a part of the picture was ordered
-    static void DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto); // clear around them
+    static void Draw(Camera& camera);                         // into the camera's target
+    static inline void (*onPass)(const char* name) = nullptr; // for benchmarks: called when the GPU has finished a pass
+    // Draws only these renderers, on a transparent background.
+    static void DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto);
 
-    // Words that choose a shader's variant.
+    // Flags that select a shader's variant.
     enum Word : unsigned {
         Skin = 1,
         Plain = 2,
@@ -80,8 +81,8 @@ private:
     static void OrderHiddenPrograms(const View& view);
     float PixelsPerMetre(const Piece& piece) const;
     int FurLayers(const Piece& piece) const;
-    void Place(const Piece& piece, const Shader::Program& program) const; // where it stands
-    static void SolidState();                                             // what is nearer hides the rest
+    void Place(const Piece& piece, const Shader::Program& program) const; // binds its mesh, and its matrix or bones
+    static void SolidState();                                             // OpenGL state for solid objects: depth test on, blending off
     void DrawSolid() const;
     void DrawSolid(bool characters) const;
     void DrawSigns() const;
@@ -95,7 +96,7 @@ private:
     const Theme& m_Theme;
     Ref<Texture> m_Canopy;
     bool m_IsPlain, m_HasSigns = false;
-    bool m_IsAlone = false; // not in the level: only the theme lights it
+    bool m_IsAlone = false; // in DrawAlone: lit only by the theme, not by the level
     std::span<Renderer* const> m_Renderers;
     StageBlock m_Block;
     std::vector<Piece> m_Pieces;

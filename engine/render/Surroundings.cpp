@@ -17,7 +17,7 @@ void Light::OnDisable() { std::erase(enabledLights, this); }
 static std::vector<Ref<const Surroundings>> active; // the newest last
 
 using Colors = decltype(Theme::colors);
-static Colors ownColors; // of the materials that active themes colour
+static Colors ownColors; // original colours of the materials that active themes change
 
 static void Colour(const Colors& colors)
 {
@@ -41,7 +41,7 @@ float Surroundings::HowFar(const View& view, const Theme& theme)
 {
     if (theme.seenFrom <= 0 || active.empty())
         return 1;
-    const float distance = glm::dot(active.back()->transform().Position() - view.eye, view.forward); // the same along a course
+    const float distance = glm::dot(active.back()->transform().Position() - view.eye, view.forward); // unchanged by sideways motion
     return std::clamp(distance / theme.seenFrom, .4f, 4.f);
 }
 

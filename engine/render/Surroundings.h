@@ -6,8 +6,8 @@
 namespace engine {
 struct View;
 
-// A sun shines along its z axis from everywhere, a lamp from its place. Only the sun casts shadows. The four lamps that matter most to the
-// picture count.
+// A sun is a directional light along its z axis, a lamp is a point light. Only the sun casts shadows. Only the four lamps that matter most
+// to the view are used.
 class Light : public Component {
 public:
     enum class Kind { Sun, Lamp };
@@ -23,46 +23,49 @@ public:
     CLASS(Light, Component, kind, color, intensity, range)
 };
 
-// One kind of place: what its ground, shore, leaves and so on are coloured like, and the light there.
+// The theme of a world: the colours of its ground, shore, leaves and so on, and its light.
 class Theme : public Asset {
 public:
     struct Pair {
         Color first, second;
     };
-    std::map<std::string, Pair, std::less<>> colors; // of the materials with these names
+    std::map<std::string, Pair, std::less<>> colors; // by the name of the material that gets them
 
     Vector3 sun{1.08f, .97f, .8f}, sky{.4f, .39f, .54f}, groundLight{.44f, .34f, .3f};
-    Vector3 sunFrom{-.45f, 1, -.35f}; // a direction
+    Vector3 sunFrom{-.45f, 1, -.35f}; // direction towards the sun
     Color haze = Color::FromHex(0xbfe9ea);
-    float hazeFrom = 12.5f, hazePerMetre = .075f, hazeMost = .85f; // metres; parts of the picture
-    float cornerRadius = .5f, cornerStrength = 2.6f;               // metres; how dark corners get
-    float apesEdge = .5f;                                          // how bright the edge is by which they stand out from the ground
+    // Haze starts at hazeFrom metres from the camera. Its share of the colour grows by hazePerMetre, up to hazeMost.
+    float hazeFrom = 12.5f, hazePerMetre = .075f, hazeMost = .85f;
+    float cornerRadius = .5f, cornerStrength = 2.6f; // ambient occlusion: metres; how dark corners get
+    float apesEdge = .5f;                            // brightness of the rim light that makes apes stand out from the ground
 
-    float shadowReach = 16; // metres from the camera. The less, the finer are the shadows
-    float seenFrom = 0;     // metres: haze and shadows are meant for cameras that far from the play, and follow others. 0: they don't
+    float shadowReach = 16; // metres from the camera. Shadows are sharper if it is short
+    // Metres from the camera to the play area for which haze and shadowReach are set. They scale with the real distance. 0: no scaling.
+    float seenFrom = 0;
 
     CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, cornerRadius, cornerStrength, apesEdge,
           shadowReach, seenFrom)
 };
 
-// Light, haze and colours of a level. One a scene, where its play is.
+// Light, haze and colours of a level. Each scene has one, positioned at the play area.
 class Surroundings : public Component {
 public:
-    static inline float shadowDistance = 100; // metres from the camera; nothing further away casts or takes shadows
-    std::string theme;                        // none: the world that is played in
+    static inline float shadowDistance = 100; // metres from the camera at which all shadows end
+    std::string theme;                        // empty: the theme of the current world
 
-    Ref<Texture> canopy;                  // the shadow of what hangs high above the play; not in the plain picture
-    float canopyDepth = .9f;              // how much of the sun it keeps off
-    static constexpr int canopySize = 16; // metres about the middle that its picture shows
+    Ref<Texture> canopy;                  // shadow of something high above the play area; not in Plain quality
+    float canopyDepth = .9f;              // fraction of the sunlight that it blocks
+    static constexpr int canopySize = 16; // width and depth of the area that the texture covers, metres
 
-    static const Surroundings* Active();                       // or none
-    static const Theme& Current();                             // of the active one, or the beach
-    static float HowFar(const View& view, const Theme& theme); // 2: the camera is twice as far from the play as the theme is meant for
+    static const Surroundings* Active(); // or null
+    static const Theme& Current();       // of the active one, or the default values
+    // Camera distance relative to theme.seenFrom. 2: the camera is twice as far from the play area as the theme expects.
+    static float HowFar(const View& view, const Theme& theme);
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    static void ColourMaterials(); // as all active themes say, the newest last
+    static void ColourMaterials(); // applies all active themes, the newest last
 
     Ref<Theme> m_Theme;
 

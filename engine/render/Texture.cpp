@@ -14,7 +14,7 @@ static const AssetFolder<Texture> pictures("pictures", ".png", [](const std::str
     made.Set(*picture);
 });
 
-// On the card colours are multiplied by their alpha, so that edges stay clean when they are smoothed. Bitmaps are not.
+// Textures on the GPU have premultiplied alpha, so that edges stay clean when they are filtered. Bitmaps don't.
 static std::vector<uint8_t> ToCard(const Bitmap& bitmap)
 {
     std::vector<uint8_t> rows(bitmap.pixels.size());
@@ -119,7 +119,7 @@ Bitmap Texture::Read(Rect part) const
         for (int x = x0; x < x1; ++x, from += 4) {
             uint8_t* to = bitmap.At(x - left, y - top);
             const unsigned alpha = from[3];
-            if (alpha == 255) { // nearly all
+            if (alpha == 255) { // nearly all pixels
                 std::memcpy(to, from, 4);
                 continue;
             }

@@ -3,25 +3,25 @@
 #include "engine/data/Asset.h"
 
 namespace engine {
-// A picture on the graphics card. Rows count from the top, texture coordinates from the lower left corner.
+// An image on the GPU. Pixel rows count from the top, texture coordinates from the lower left corner.
 class Texture : public Asset {
 public:
-    enum class Kind { Colors, Mask }; // four bytes a pixel; one, read as the first channel
+    enum class Kind { Colors, Mask }; // RGBA, four bytes per pixel; or one byte, read as red
 
     int width = 0, height = 0;
-    bool repeats = false; // outside 0 … 1; otherwise the edge goes on
-    bool smooth = true;   // between pixels
+    bool repeats = false; // outside 0 … 1; false: the edge pixels continue
+    bool smooth = true;   // interpolates between pixels
 
     Texture() = default;
     explicit Texture(const Bitmap& bitmap) { Set(bitmap); }
-    Texture(int width, int height, Kind kind = Kind::Colors); // clear
+    Texture(int width, int height, Kind kind = Kind::Colors); // transparent
     ~Texture() override;
 
     void Set(const Bitmap& bitmap);
-    void SetPart(int x, int y, int width, int height, std::span<const uint8_t> pixels); // of the texture's kind
-    Bitmap Read(Rect part = {}) const;                                                  // in pixels; empty: all of it
+    void SetPart(int x, int y, int width, int height, std::span<const uint8_t> pixels); // in the format of the texture's kind
+    Bitmap Read(Rect part = {}) const;                                                  // part in pixels; empty: the whole texture
 
-    unsigned Handle() const { return m_Handle; } // the driver's number
+    unsigned Handle() const { return m_Handle; } // OpenGL name
 
 protected:
     void Make(int width, int height, unsigned format);
@@ -30,20 +30,20 @@ protected:
     unsigned m_Handle = 0;
 };
 
-// A texture that can be drawn on.
+// A texture that can be drawn into.
 class RenderTexture : public Texture {
 public:
-    explicit RenderTexture(int width, int height, bool half = false); // half: 16 bits a channel, beyond white too
+    explicit RenderTexture(int width, int height, bool half = false); // half: 16-bit floats, which can exceed white
     ~RenderTexture() override;
 
     void Clear(Color color, bool depth = true);
-    unsigned Target() const { return m_Target; } // the driver's number for drawing
+    unsigned Target() const { return m_Target; } // OpenGL framebuffer
 
 private:
     unsigned m_Target = 0, m_Depth = 0;
 };
 
-// A part of a texture as a flat picture of a certain size.
+// A part of a texture, with a pivot and a size.
 class Sprite : public Asset {
 public:
     Ref<Texture> texture;

@@ -5,7 +5,7 @@
 
 namespace engine {
 namespace {
-// Colours of materials, one or two, and the light by its own words.
+// Reads the theme's own fields, such as its light, and one or two colours for each material.
 void ReadTheme(const Yaml& file, Theme& theme)
 {
     for (const auto [key, value] : file) {

@@ -2,9 +2,10 @@
 #include "Renderer.h"
 
 namespace engine {
-// Which renderers any active camera sees. Goes on when nothing is drawn: a sling's arm stops turning unseen and starts itself again.
+// Tracks which renderers any active camera sees. Also runs when nothing is drawn, because gameplay depends on it: a sling's arm stops
+// rotating when it becomes invisible and restarts when it becomes visible.
 struct Visibility {
-    static void Update(); // once a frame, when all have moved
+    static void Update(); // call once per frame, after all objects have moved
     static std::span<Renderer* const> Renderers();
     static void Tell(Renderer& renderer, bool isVisible);
 };

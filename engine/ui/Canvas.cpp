@@ -11,7 +11,7 @@ REGISTER(Group)
 namespace {
 std::vector<Canvas*> enabled; // in the order of drawing
 
-// What a component is to the interface: found out once for each class.
+// The role of a component in the interface, determined once per class.
 enum class Part : uint8_t { Unknown, None, Canvas, Group, Graphic, Selectable, ScrollView, Layout, FitContent };
 Part PartOf(Component& component)
 {
@@ -34,7 +34,7 @@ Rect Intersect(const Rect& a, const Rect& b)
     return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x), std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
 }
 
-// What lies in the area, in the canvas's world.
+// The bounds of an object's area, in the canvas's world space.
 Rect BoundsOf(const Sight& sight)
 {
     const Vector3 a = sight.Point(sight.area.x, sight.area.y),
@@ -42,13 +42,13 @@ Rect BoundsOf(const Sight& sight)
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(a.x - b.x), std::abs(a.y - b.y)};
 }
 
-// Goes through everything on a canvas, parents first, in the order of drawing. The visitor is told of each object with where it stands.
+// Visits all objects on a canvas in drawing order, parents first. The visitor gets each object with its `Sight` (position, area, opacity).
 template<class Visit>
 class Walker {
 public:
     explicit Walker(Visit visit) : m_Visit(visit) {}
 
-    // `sight` is the object's own, and from there on its children's.
+    // `sight` is the object's own. After the visit it is changed into what the children inherit.
     void Object(SceneObject& object, Sight& sight)
     {
         const Layout* layout = nullptr;
@@ -96,13 +96,13 @@ public:
     }
 
 private:
-    // What an image hands to whatever stands on it.
+    // Passes the properties of an image's surface on to the objects on top of it.
     void StandOn(const Graphic& graphic, Sight& sight)
     {
         const Look* look = graphic.Surface();
         if (!look || look->kind == Look::Kind::Line)
             return;
-        if (look->kind == Look::Kind::Backdrop) { // also for what comes beside it
+        if (look->kind == Look::Kind::Backdrop) { // applies to all later objects, not only to children
             m_Backdrop = graphic.color;
             return;
         }
@@ -111,7 +111,7 @@ private:
         sight.surface = graphic.color;
         sight.hasSurface = true;
         sight.deepOutlines = look->deepOutlines;
-        sight.origin -= sight.up * graphic.Sunk(); // with the face of a pressed button
+        sight.origin -= sight.up * graphic.Sunk(); // children sink with the face of a pressed button
     }
 
     void Children(SceneObject& object, const Sight& above, const Layout* layout)
@@ -144,7 +144,7 @@ private:
         for (Component* component : child.Components()) {
             const Part part = PartOf(*component);
             if (part == Part::Canvas && static_cast<Canvas*>(component)->space == Canvas::Space::Screen)
-                return; // it is drawn in its own turn
+                return; // a screen canvas is drawn separately
             if (part == Part::FitContent && !given)
                 place = rectangle.Fitted(place);
         }
@@ -195,7 +195,7 @@ void WalkCanvas(const Canvas& canvas, Visit visit)
     sight.isUpright = canvas.space == Canvas::Space::Screen;
     if (place.IsFlat())
         sight.area = static_cast<Rectangle&>(place).Area();
-    for (SceneObject* above = canvas.object->Parent(); above; above = above->Parent()) // groups count across canvases too
+    for (SceneObject* above = canvas.object->Parent(); above; above = above->Parent()) // groups above the canvas apply too
         if (auto group = above->Get<Group>())
             Walker<Visit>::Join(sight, *group);
     Walker<Visit>(visit).Object(*canvas.object, sight);

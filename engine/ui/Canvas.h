@@ -8,27 +8,27 @@ namespace engine {
 class Graphic;
 class Selectable;
 
-// What is below it is flat and drawn by it: over the picture, or standing in the level.
-// A disabled one draws nothing and takes no input; everything on it goes on.
+// Draws all UI objects below it, either over the frame or as a surface in the level.
+// A disabled canvas draws nothing and takes no input, but the components on it keep running.
 class Canvas : public Renderer {
 public:
     enum class Space { Screen, World };
     Space space = Space::Screen;
-    int order = 0; // the highest lies on top
+    int order = 0; // the highest is drawn on top
     Ref<Camera> camera;
-    Vector2 referenceResolution{1920, 1080}; // fits whole on the screen; the longer side gains units
+    Vector2 referenceResolution{1920, 1080}; // fits completely on the screen; with another aspect ratio, the longer side gets more units
 
-    float Scale() const;  // pixels a unit
+    float Scale() const;  // pixels per unit
     Vector2 Size() const; // of the screen, in units
 
-    static std::vector<Ref<Canvas>> OnScreen(); // those that draw, the topmost last
+    static std::vector<Ref<Canvas>> OnScreen(); // enabled screen canvases, topmost last
 
-    // Everything on it in drawing order: what an object hands down to its children, and the object itself.
+    // Visits every object on the canvas in drawing order, parents first, with its pose and what it inherits.
     using Visit = std::function<void(SceneObject&, const Sight&)>;
     void Walk(const Visit& visit) const;
     void Paint(Painter& painter) const;
 
-    static void DrawOver(); // all that are on the screen; called once a frame, after everything else
+    static void DrawOver(); // draws all screen canvases; called once a frame, after everything else
 
     void OnEnable() override;
     void OnDisable() override;
@@ -39,7 +39,7 @@ public:
     CLASS(Canvas, Renderer, space, order, camera, referenceResolution)
 };
 
-// Together with all groups above it.
+// Fades or disables its object and everything below. Combined with all groups above it.
 class Group : public Component {
 public:
     float alpha = 1;

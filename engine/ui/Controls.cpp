@@ -12,7 +12,7 @@ REGISTER(EventTrigger)
 
 static float Finite(float value) { return std::isfinite(value) ? value : 0; } // lists of one entry divide by zero
 
-// How far along a rectangle a place on the picture is, 0 … 1 each way.
+// Position of a screen point within a rectangle, 0 … 1 on each axis.
 static Vector2 ShareOf(const Transform& transform, Vector2 position)
 {
     if (!transform.IsFlat())
@@ -58,7 +58,7 @@ std::vector<Ref<Selectable>> Selectable::All()
     return all;
 }
 
-// The nearest control on that side; straight ahead counts more than aside.
+// The nearest control in that direction. Controls straight ahead are preferred to those off to the side.
 static Ref<Selectable> Neighbour(const Selectable& from, std::span<const Ref<Selectable>> all, Vector2 way)
 {
     const auto middleOf = [](const Selectable& control) {
@@ -103,12 +103,12 @@ void Selectable::SetPressed(bool pressed)
 {
     m_IsPressed = pressed;
     if (const auto image = Target().As<Image>(); image && pressed)
-        image->sunk = 1; // in the same frame; it comes up softly
+        image->sunk = 1; // sinks in the same frame, but rises smoothly
 }
 
 void Selectable::Paint(Painter& painter, const Sight& sight)
 {
-    static constexpr float seconds = .12f; // to rise, and to grow
+    static constexpr float seconds = .12f; // for a released button to rise, and for the selected control to grow
     static constexpr float distance = 10, width = 12;
 
     const Ref<EventSystem> system = EventSystem::Current();
@@ -248,16 +248,16 @@ void ScrollView::OnEnable() { m_BarValues = {horizontal ? horizontal->value : 0,
 
 void ScrollView::OnAfterFrame()
 {
-    if (!m_IsDragged && m_Speed != Vector2(0)) { // it runs on for a while
+    if (!m_IsDragged && m_Speed != Vector2(0)) { // keeps scrolling for a while after a drag
         Scroll(m_Speed * Time::realDelta);
         m_Speed *= std::exp(-4 * Time::realDelta);
         if (glm::length(m_Speed) < 20)
             m_Speed = Vector2(0);
     }
-    // A bar that somebody has moved leads, else it follows.
+    // If a scroll bar was moved, the content follows the bar. Otherwise the bar follows the content.
     Range range = Measured();
     const bool fromRight = IsFromRight();
-    const auto fromLeft = [&](float value) { return fromRight ? 1 - value : value; }; // and back
+    const auto fromLeft = [&](float value) { return fromRight ? 1 - value : value; }; // also converts back
     if (horizontal && horizontal->value != m_BarValues.x)
         Scroll({range.at.x - fromLeft(Clamp01(Finite(horizontal->value))) * range.room.x, 0});
     if (vertical && vertical->value != m_BarValues.y)
@@ -268,7 +268,7 @@ void ScrollView::OnAfterFrame()
         m_BarValues.x = horizontal->value = range.room.x > 0 ? fromLeft(range.at.x / range.room.x) : 0;
         horizontal->fromRight = fromRight;
         horizontal->share = Clamp01(Finite(1 - range.room.x / size.x));
-        horizontal->object->SetActive(range.room.x > 0); // nobody needs one for what fits
+        horizontal->object->SetActive(range.room.x > 0); // hidden when everything fits
     }
     if (vertical) {
         m_BarValues.y = vertical->value = range.room.y > 0 ? 1 - range.at.y / range.room.y : 1;
@@ -306,7 +306,7 @@ void InputField::Show()
         return;
     if (font)
         label->font = font;
-    label->richText = false; // what somebody types is no tag
+    label->richText = false; // show typed tags as plain text
     label->SetText(text);
 }
 
@@ -316,7 +316,7 @@ void InputField::SetText(std::string value)
     Show();
 }
 
-// How many letters, of a text in UTF-8.
+// Number of code points in a UTF-8 text.
 static size_t CountLetters(std::string_view text)
 {
     return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xc0) != 0x80; });
@@ -368,7 +368,7 @@ bool EventTrigger::Has(EventKind kind) const
 }
 void EventTrigger::Run(EventKind kind, ControlEvent& event)
 {
-    const std::vector<Entry> now = entries; // calls may add to it
+    const std::vector<Entry> now = entries; // a copy, because handlers may add entries
     for (const Entry& entry : now)
         if (entry.kind == kind) {
             entry.calls();

@@ -7,7 +7,7 @@
 namespace engine {
 class Selectable;
 
-// Where the pad goes from a control. A value: it is saved, replaced and given back.
+// The controls that the gamepad reaches from this one. A plain value, so code can save, replace and restore it.
 struct Navigation {
     enum class Mode { None, Automatic, Explicit };
     Mode mode = Mode::Automatic;
@@ -16,28 +16,28 @@ struct Navigation {
     RECORD(mode, up, down, left, right)
 };
 
-// How a control shows that the pad has chosen it.
-enum class Transition { None, Grow, Picture }; // larger and with a white ring, or by its highlighted picture
+// How a control shows that the gamepad has selected it.
+enum class Transition { None, Grow, Picture }; // Grow: larger, with a white ring. Picture: shows highlightedPicture
 
-// What a finger can press and the pad can reach. The game derives its controls from it and adds the handlers that it needs.
+// A control that a finger can press and the gamepad can select. The game derives its own controls from it and adds event handlers.
 class Selectable : public Component {
 public:
     bool interactable = true;
-    Ref<Graphic> targetGraphic; // that looks pressed or chosen; none: the one on the own object
+    Ref<Graphic> targetGraphic; // shows the pressed or selected state; null: the graphic on the same object
     Ref<Sprite> highlightedPicture;
     Transition transition = Transition::Grow;
     Navigation navigation;
 
-    bool IsInteractable() const; // its own flag and all groups above
+    bool IsInteractable() const; // checks its own flag and all groups above it
     void Select();
     bool IsSelected() const;
-    Navigation Neighbours() const;             // its navigation; when that is automatic, with its present neighbours filled in
+    Navigation Neighbours() const;             // `navigation`; in automatic mode, with the current neighbours filled in
     static std::vector<Ref<Selectable>> All(); // active ones, in drawing order
 
     void SetPressed(bool pressed);
     Ref<Graphic> Target() const;
 
-    // For the canvas.
+    // Called by the canvas.
     float Growth() const { return 1 + .06f * m_Chosen; }
     void Paint(Painter& painter, const Sight& sight);
 
@@ -58,15 +58,15 @@ public:
     CLASS(Button, Selectable, onClick)
 };
 
-// A value along a bar. It tells of changes by the player, not of those by code.
+// A value that is chosen along a bar. onValueChanged is called when the player changes the value, not when code does.
 class Slider : public Selectable, public MoveHandler, public PointerDownHandler, public DragHandler {
 public:
     float minimum = 0, maximum = 1, value = 0;
     Ref<Image> meter;      // filled up to the value
-    Ref<Rectangle> handle; // moved there, along its parent
+    Ref<Rectangle> handle; // moved to the value, along its parent
     Delegate<float> onValueChanged;
 
-    void OnMove(MoveEvent& event) override; // a tenth of the range
+    void OnMove(MoveEvent& event) override; // changes the value by a tenth of the range
     void OnPointerDown(PointerEvent& event) override { Follow(event); }
     void OnDrag(PointerEvent& event) override { Follow(event); }
     void OnAfterFrame() override;
@@ -78,13 +78,13 @@ private:
     CLASS(Slider, Selectable, minimum, maximum, value, meter, handle)
 };
 
-// How far a list is scrolled: 0 left, 1 top.
+// Shows and changes how far a list is scrolled.
 class ScrollBar : public Selectable, public PointerDownHandler, public DragHandler {
 public:
-    float value = 0; // 0: at the list's left or lower end; at its right where it begins there
-    float share = 1; // of the list that can be seen
+    float value = 0; // 0: at the list's left or lower end; with fromRight, at its right end
+    float share = 1; // visible fraction of the list
     bool isVertical = true;
-    bool fromRight = false; // like its list
+    bool fromRight = false; // the list begins at the right; set by its ScrollView
     Ref<Rectangle> handle;
 
     void OnPointerDown(PointerEvent& event) override { Follow(event); }
@@ -97,7 +97,7 @@ private:
     CLASS(ScrollBar, Selectable, value, isVertical, handle)
 };
 
-// Shows a part of its content, moved by a finger, by the wheel, or by its bars. Nothing of it is seen outside.
+// Shows a part of its content, scrolled by finger, mouse wheel or scroll bars. Content outside its rectangle is clipped.
 class ScrollView : public Component, public DragBeginHandler, public DragHandler, public DragEndHandler {
 public:
     Ref<Rectangle> content;
@@ -109,24 +109,25 @@ public:
     void OnEnable() override;
     void OnAfterFrame() override;
     void Scroll(Vector2 by);  // moves the content, in canvas units
-    bool IsFromRight() const; // it begins there
+    bool IsFromRight() const; // the content begins at the right
     void Stop() { m_Speed = Vector2(0); }
-    Vector2 Room() const { return Measured().room; } // how much larger the content is
+    Vector2 Room() const { return Measured().room; } // how much larger the content is than the view
 
 private:
     struct Range {
-        Vector2 room, at; // how much larger the content is; how much of that lies beyond the left and the upper edge
+        // `room`: how much larger the content is than the view. `at`: how much of that lies beyond the view's left and upper edge.
+        Vector2 room, at;
     };
     Range Measured() const;
 
-    Vector2 m_Last{0}, m_Speed{0}; // of the finger, pixels; of the content, units a second
-    Vector2 m_BarValues{0};        // as they were written last
+    Vector2 m_Last{0}, m_Speed{0}; // position of the finger, in pixels; speed of the content, in canvas units per second
+    Vector2 m_BarValues{0};        // as last written by this view: a bar with another value was moved
     bool m_IsDragged = false;
 
     CLASS(ScrollView, Component, content, horizontal, vertical)
 };
 
-// A line of text that the player writes. Its label is written anew at every change.
+// A line of text that the player edits. Its label is updated at every change.
 class InputField : public Selectable,
                    public UpdateSelectedHandler,
                    public SubmitHandler,
@@ -134,12 +135,12 @@ class InputField : public Selectable,
                    public PointerDownHandler {
 public:
     std::string text;
-    int mostLetters = 0; // 0: any number
+    int mostLetters = 0; // 0: unlimited
     Ref<Label> label;
     Ref<Font> font;
     Delegate<std::string> onValueChanged;
 
-    static Ref<InputField> Edited(); // keys only type meanwhile, and phones show their keyboard
+    static Ref<InputField> Edited(); // null if none. During editing, keys only type, and phones show their keyboard
     void SetText(std::string value);
 
     void OnPointerDown(PointerEvent&) override { Edit(true); }
@@ -158,13 +159,13 @@ private:
 
 enum class EventKind { PointerDown, PointerUp };
 
-// Calls anything when its object is pressed or let go. The list may grow at run time.
+// Runs calls when its object is pressed or released. Entries can be added at run time.
 class EventTrigger : public Component, public PointerDownHandler, public PointerUpHandler {
 public:
     struct Entry {
         EventKind kind = EventKind::PointerDown;
         CallList calls;
-        Delegate<ControlEvent&> onEvent; // added by code; of a pointer it is a PointerEvent
+        Delegate<ControlEvent&> onEvent; // callbacks added by code; the event is a PointerEvent
         RECORD(kind, calls)
     };
     std::vector<Entry> entries;

@@ -9,7 +9,7 @@ static float SquaredDistance(Vector2 p, Vector2 a, Vector2 along, float lengthSq
     return glm::dot(off, off);
 }
 
-// For each row, where outlines cross it and in which direction: a pixel is inside where the crossings before it don't cancel out.
+// A point where an outline crosses a pixel row, and its direction. A pixel is inside if the crossings before it don't cancel out.
 struct Crossing {
     float x;
     int turn;
@@ -31,7 +31,7 @@ DistanceField DistanceField::Of(const std::vector<std::vector<Vector2>>& outline
     field.width = static_cast<int>(std::ceil(max.x + reach)) - field.left;
     field.height = static_cast<int>(std::ceil(max.y + reach)) - field.bottom;
 
-    // Each piece of the outline lowers the distance of the pixels within reach.
+    // Each segment of an outline lowers the distance of the pixels within reach.
     std::vector<float> squared(field.width * field.height, reach * reach);
     std::vector<std::vector<Crossing>> crossings(field.height);
     const Vector2 corner(field.left, field.bottom);

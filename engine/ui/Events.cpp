@@ -33,7 +33,7 @@ void EventSystem::Select(Ref<SceneObject> object)
     if (m_IsSelecting)
         return;
     m_IsSelecting = true;
-    // Handlers may select something else; a circle of them must end.
+    // Handlers may select another object. The limit ends a cycle of handlers that keep doing so.
     for (int i = 0; m_HasNext && i < 20; ++i) {
         m_HasNext = false;
         const Ref<SceneObject> next = m_Next, last = m_Selected;
@@ -77,7 +77,7 @@ Ref<SceneObject> EventSystem::At(Vector2 position)
 }
 
 namespace {
-// The first object from here upwards with a handler of this kind. A trigger handles only what it has entries for.
+// The nearest object with a handler of this kind, from here upwards. An EventTrigger only counts if it has an entry for the event.
 template<class Handler>
 Ref<SceneObject> FindHandler(Ref<SceneObject> from)
 {
@@ -178,7 +178,7 @@ void InputModule::ProcessPointers()
         if (!m_Finger)
             m_LastAt = finger.position;
         const bool isOurs = m_Finger == pointer.id;
-        const bool doesNothing = !m_Pressed && !m_Dragged; // a palm may lie beside the buttons
+        const bool doesNothing = !m_Pressed && !m_Dragged; // the first touch may be a palm resting beside the buttons
         if (pointer.change == InputFrame::Change::Down && (!m_Finger || doesNothing))
             Press(finger);
         else if (pointer.change == InputFrame::Change::Move && isOurs)
@@ -216,7 +216,8 @@ void InputModule::Press(const PointerEvent& finger)
     const bool isUsable = control && control->IsInteractable();
     if (isUsable)
         control->SetPressed(true);
-    if (isUsable || InputField::Edited()) { // else the pad stays where it was: whoever clicks beside everything may only mean the window
+    // A click beside all controls keeps the gamepad's selection: it may only be meant to focus the window.
+    if (isUsable || InputField::Edited()) {
         system->m_IsByPointer = true;
         system->Select(isUsable ? control->object : nullptr);
     }
@@ -228,7 +229,7 @@ void InputModule::Press(const PointerEvent& finger)
     EventSystem::Send(*m_Pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
-// The canvas units of an upright phone, also when it is turned: fingers stay as large.
+// Pixels per canvas unit of an upright phone. The value stays the same when the phone is rotated, because fingers don't change their size.
 float InputModule::UnitsToPixels() { return std::min(Display::size.x, Display::size.y) / 1080; }
 
 void InputModule::Move(const PointerEvent& finger)
@@ -239,15 +240,16 @@ void InputModule::Move(const PointerEvent& finger)
     if (!m_IsDragging) {
         const Ref<SceneObject> dragged = FindHandler<DragHandler>(m_Hit), begun = FindHandler<DragBeginHandler>(m_Hit);
         const Ref<SceneObject> owner = dragged ? dragged : begun;
-        const float jitter = owner == m_Pressed ? 12 : 30; // canvas units that a press may wander, further before it is lost
+        // Canvas units that a finger may move before it starts to drag. More if the drag cancels a press.
+        const float jitter = owner == m_Pressed ? 12 : 30;
         Vector2 way = finger.position - m_PressedAt;
         if (const auto list = owner ? owner->Get<ScrollView>() : Ref<ScrollView>())
-            way *= glm::sign(list->Room()); // where there is nothing to scroll, it may wander anywhere
+            way *= glm::sign(list->Room()); // ignore movement along axes that cannot scroll
         if (glm::length(way) < jitter * UnitsToPixels())
             return;
         m_IsDragging = true;
         m_Dragged = dragged;
-        if (owner && owner != m_Pressed) // the press has become a scroll: else scrolling a list would press what is in it
+        if (owner && owner != m_Pressed) // the press has become a scroll, so don't press the list entry under the finger
             LetGo(event);
         if (IsThere(begun))
             EventSystem::Send(*begun, &DragBeginHandler::OnDragBegin, event);
@@ -277,7 +279,7 @@ void InputModule::Release(const PointerEvent& finger)
     const Ref<SceneObject> clicked = FindHandler<ClickHandler>(m_Hit);
     LetGo(event);
     if (m_IsSecondTap)
-        m_LastClick.time = Time::real; // whoever taps on still means the first thing
+        m_LastClick.time = Time::real; // further quick taps are still meant for the first object
     if (canClick && IsThere(clicked) && FindHandler<ClickHandler>(EventSystem::At(finger.position)) == clicked &&
         (!m_IsSecondTap || clicked == m_LastClick.object)) {
         m_LastClick = {clicked, finger.position, Time::real};

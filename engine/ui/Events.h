@@ -2,46 +2,46 @@
 #include "engine/data/Registry.h"
 
 namespace engine {
-// What a finger, the pad and the keyboard did since the last frame. Filled by platform/ before each frame, or by a test.
+// Touch, mouse, gamepad and keyboard input since the last frame. Filled by platform/ before each frame, or by a test.
 struct InputFrame {
     enum class Change { Down, Move, Up };
     struct Pointer {
         Change change;
         int id = 0;
-        Vector2 position; // on the picture, y down: as Display::FromWindow gives it
+        Vector2 position; // in pixels of the frame, y down, as returned by Display::FromWindow
     };
-    std::vector<Pointer> pointers;       // in the order in which it happened
+    std::vector<Pointer> pointers;       // in chronological order
     float wheel = 0;                     // notches, up is positive
-    Vector2 move{0};                     // stick, cross or arrows
-    bool submit = false, cancel = false; // went down
+    Vector2 move{0};                     // stick, D-pad or arrow keys
+    bool submit = false, cancel = false; // pressed since the last frame
 
-    std::string typed;                  // '\b' takes the last letter away, '\n' ends the editing
-    std::optional<std::string> newText; // phone keyboards correct words: they hand over the whole text
+    std::string typed;                  // '\b' deletes the last letter, '\n' ends editing
+    std::optional<std::string> newText; // replaces the whole text, because phone keyboards also correct earlier words
 };
 
-// What handlers are told. All of them are values, so that they can travel on in other events.
+// Event data for handlers. All of these are plain values, so they can be passed on in other events.
 struct ControlEvent {
-    bool used = false; // nobody else needs to act on it
+    bool used = false; // a handler has acted on it, so nothing else needs to
 };
 struct PointerEvent : ControlEvent {
     int id = 0;
-    Vector2 position;         // on the picture, y up
-    Ref<SceneObject> pressed; // that got the press
+    Vector2 position;         // in pixels of the frame, y up
+    Ref<SceneObject> pressed; // the object that received the press
 };
 struct MoveEvent : ControlEvent {
     enum class Direction { Up, Down, Left, Right } direction = Direction::Up;
 };
 
-// Any component takes part by deriving from one of these. Interactable or not: buttons decide for themselves.
+// A component receives events by deriving from these classes, even if it is not interactable: buttons check that themselves.
 struct PointerDownHandler {
     virtual void OnPointerDown(PointerEvent&) = 0;
 };
 struct PointerUpHandler {
     virtual void OnPointerUp(PointerEvent&) = 0;
-}; // wherever the finger is by then
+}; // even if the finger is no longer over the object
 struct ClickHandler {
     virtual void OnClick(PointerEvent&) = 0;
-}; // released over what was pressed
+}; // pressed and released over the same object
 struct DragBeginHandler {
     virtual void OnDragBegin(PointerEvent&) = 0;
 };
@@ -70,25 +70,25 @@ struct CancelHandler {
     virtual void OnCancel(ControlEvent&) = 0;
 };
 
-// The selection, and where events come in. One in the scene; without any, nothing can be pressed.
+// Holds the selection and dispatches input events. A scene has one; without it, nothing can be pressed.
 class EventSystem : public Component {
 public:
     static inline InputFrame input;
-    static void Update(); // once a frame, before all frame hooks; uses the input up
+    static void Update(); // called once a frame, before all frame hooks; clears `input`
 
     bool sendNavigationEvents = true;
 
-    // A destroyed selection reads as none; an inactive one stays until somebody clears it.
+    // Null once the selected object is destroyed. An inactive object stays selected until the selection is changed or cleared.
     Ref<SceneObject> Selected() const { return m_Selected; }
-    void Select(Ref<SceneObject> object);                  // inside a select handler it takes effect after it
-    bool ShowsSelection() const { return !m_IsByPointer; } // a finger sees what it presses
-    void ShowSelection() { m_IsByPointer = false; }        // until the next one comes
+    void Select(Ref<SceneObject> object);                  // inside a select or deselect handler, it takes effect afterwards
+    bool ShowsSelection() const { return !m_IsByPointer; } // false after a press: a finger needs no selection ring
+    void ShowSelection() { m_IsByPointer = false; }        // until the next press
     static Ref<EventSystem> Current();
 
-    // The topmost thing there that blocks the pointer. The place is on the picture, y up.
+    // The topmost object at this position that blocks the pointer. In pixels of the frame, y up.
     static Ref<SceneObject> At(Vector2 position);
 
-    // Calls every component of the object that handles this kind; an error in one ends that one. False: none does.
+    // Calls every component of the object that has this handler. An error ends only the handler that caused it. False: there is none.
     template<class Handler, class Event>
     static bool Send(SceneObject& object, void (Handler::*call)(Event&), Event& event)
     {
@@ -110,15 +110,15 @@ private:
     CLASS(EventSystem, Component, sendNavigationEvents)
 };
 
-// Turns the frame's input into events. On the event system's object; the game's own one overrides Process and calls the same parts.
+// Turns the frame's input into events. Belongs on the EventSystem's object. Subclasses can override Process and call the same parts.
 class InputModule : public Component {
 public:
-    float horizontal = 0, vertical = 0; // where the stick or the arrows point
-    float repeatDelay = .5f;            // seconds until a held direction moves on
-    float actionsPerSecond = 10;        // from then on
+    float horizontal = 0, vertical = 0; // direction of the stick, D-pad or arrow keys
+    float repeatDelay = .5f;            // seconds until a held direction repeats
+    float actionsPerSecond = 10;        // repeat rate after that
 
     virtual void Process();
-    // True: somebody has used it.
+    // These three return true if the input was used.
     bool SendUpdateToSelected();
     bool SendMove();
     bool SendSubmitOrCancel();
@@ -128,10 +128,10 @@ private:
     void Press(const PointerEvent& finger);
     void Move(const PointerEvent& finger);
     void Release(const PointerEvent& finger);
-    void LetGo(PointerEvent event); // of what was pressed
+    void LetGo(PointerEvent event); // sends the release to the pressed object
     static float UnitsToPixels();
 
-    std::optional<int> m_Finger; // the one that counts; while it presses something, others are ignored
+    std::optional<int> m_Finger; // the finger being tracked; while it presses something, others are ignored
     Vector2 m_PressedAt{0}, m_LastAt{0};
     Ref<SceneObject> m_Hit, m_Pressed, m_Dragged;
     bool m_IsDragging = false, m_CanClick = false;
@@ -140,7 +140,7 @@ private:
         Vector2 place{0};
         double time = -1; // of Time::real
     } m_LastClick;
-    bool m_IsSecondTap = false; // of a double one: it does not mean what the first has just opened
+    bool m_IsSecondTap = false; // of a double tap: it must not press what the first tap has just opened
     int m_LastDirection = -1;
     double m_NextMove = 0;
 

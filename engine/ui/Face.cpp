@@ -19,7 +19,7 @@ FT_Library FreeType()
     return library;
 }
 
-// Flattens a letter's curves into closed rows of points.
+// Flattens a letter's curves into closed polygons.
 struct Flattener {
     std::vector<std::vector<Vector2>> outlines;
     float scale;
@@ -43,7 +43,8 @@ struct Flattener {
     {
         auto& f = *static_cast<Flattener*>(self);
         const Vector2 a = f.Last(), b = f.Point(control), c = f.Point(to);
-        const int steps = std::clamp(static_cast<int>(std::sqrt(glm::length(a - 2.f * b + c)) * 2), 1, 12); // a twentieth of a pixel off
+        // Deviates from the curve by about a twentieth of a pixel.
+        const int steps = std::clamp(static_cast<int>(std::sqrt(glm::length(a - 2.f * b + c)) * 2), 1, 12);
         for (int i = 1; i <= steps; ++i) {
             const float t = static_cast<float>(i) / steps, s = 1 - t;
             f.outlines.back().push_back(a * (s * s) + b * (2 * s * t) + c * (t * t));
@@ -100,7 +101,7 @@ Face::Face(std::string bytes) : m_Bytes(std::move(bytes))
     if (FT_New_Memory_Face(FreeType(), reinterpret_cast<const FT_Byte*>(m_Bytes.data()), m_Bytes.size(), 0, &m_Face))
         throw Error("this is no font");
     m_Letters.resize(m_Face->num_glyphs);
-    // Not hb_ft_font_create: that one measures in whatever size the face has at the moment.
+    // Not hb_ft_font_create, because it measures in the size that the face happens to have at the moment.
     hb_face_t* face = hb_ft_face_create_referenced(m_Face);
     shaping = hb_font_create(face);
     hb_font_set_scale(shaping, 1000, 1000);

@@ -5,21 +5,21 @@ struct FT_FaceRec_;
 struct hb_font_t;
 
 namespace engine {
-// A letter in the atlas: all sizes, outlines and weights are drawn from this one picture.
+// A letter in the atlas. All sizes, outlines and weights are drawn from this one distance field.
 struct Letter {
-    Rect part;    // of the texture; nothing for a space
-    Rect box;     // in ems from where the letter stands, with the room for its outline
-    int made = 0; // with which atlas
+    Rect part;    // of the texture; empty for a space
+    Rect box;     // in ems from the letter's origin, including room for its outline
+    int made = 0; // version of the atlas that contains it; 0: none
 };
 
-// One font file: outlines by number.
+// One font file. Letters are addressed by their glyph index.
 class Face {
 public:
-    static Face* Find(const std::string& file); // in content/fonts, read on first use; none when it is missing
+    static Face* Find(const std::string& file); // in content/fonts, read on first use; null if the file is missing
 
-    uint32_t NumberOf(char32_t character) const; // 0: it has none
+    uint32_t NumberOf(char32_t character) const; // glyph index; 0: not in this font
     uint32_t NumberOf(const std::string& name) const;
-    const Letter& LetterOf(uint32_t number); // made on first use
+    const Letter& LetterOf(uint32_t number); // drawn into the atlas on first use
 
     hb_font_t* shaping = nullptr; // measures in thousandths of an em
 
@@ -33,10 +33,10 @@ private:
     std::vector<Letter> m_Letters;
 };
 
-// The texture that all letters share. When it is full, the next frame starts it anew.
+// The texture that all letters share. When it is full, the next frame starts filling it again from the beginning.
 struct LetterAtlas {
     static constexpr int size = 2048;
-    static constexpr float emPixels = 64, reach = 10; // pixels of a letter, and around its outline
+    static constexpr float emPixels = 64, reach = 10; // pixels per em; pixels covered on each side of an outline
 
     static Ref<Texture> Picture();
     static void BeginFrame();

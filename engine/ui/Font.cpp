@@ -7,7 +7,7 @@ REGISTER(Font)
 REGISTER(TextLook)
 
 static const AssetFolder<Font> fonts("fonts");
-static const AssetFolder<TextLook> textLooks("fonts", ".look"); // beside the fonts, as both come and go together
+static const AssetFolder<TextLook> textLooks("fonts", ".look"); // beside the fonts, as both are added and removed together
 
 void Font::OnLoad()
 {

@@ -3,40 +3,39 @@
 #include "Face.h"
 
 namespace engine {
-// A style of writing: a chain of font files. Each letter comes from the first that has it, so a player's name in another script still
-// shows.
+// A chain of font files. Each letter comes from the first file that contains it, so a player's name in another script is still shown.
 class Font : public Asset {
 public:
     struct Link {
         std::string file;
-        float grow = 0; // fatter and rounder; this and what follows in parts of the size
+        float grow = 0; // makes letters bolder and rounder; like the next two, a fraction of the font size
         float scale = 1, raise = 0;
 
         Face* face = nullptr;
         RECORD(file, grow, scale, raise)
     };
     std::vector<Link> faces;
-    float boldGrow = .02f; // more, for <b>
+    float boldGrow = .02f; // added to `grow` for <b>
 
     void OnLoad() override;
-    const Link& LinkFor(char32_t character) const; // the first one when none has it
+    const Link& LinkFor(char32_t character) const; // the first link if no file contains the character
 
     CLASS(Font, Asset, faces, boldGrow)
 };
 
 struct Fonts {
-    static inline std::string language = "en"; // of upper case and line breaks. Localisation sets it
-    static Ref<Font> Usual();                  // of labels that name none
+    static inline std::string language = "en"; // decides upper case and line breaks. Localisation sets it
+    static Ref<Font> Usual();                  // for labels without a font of their own
 };
 
-// How letters and icons are dressed. Colours come from the surface that they stand on, so they always fit.
+// Outline, drop shadow and colours of letters and icons. The outline's colour is derived from the surface behind it, so it always fits.
 class TextLook : public Asset {
 public:
-    float outline = 0;    // this and the next in parts of the size
-    float drop = 0;       // how far a second outline hangs below
-    bool ownTone = false; // the outline is of the letters' colour, not of the surface's: over the game
-    Color upper, lower;   // multiply the label's colour, from the top of the capitals to their foot
-    bool isWhite = false; // the face is white, and the label's colour shows in the outline alone
+    float outline = 0;    // width; like `drop`, a fraction of the font size
+    float drop = 0;       // how far a second outline is shifted down, as a shadow
+    bool ownTone = false; // derives the outline from the letters' colour, not the surface's: for text over the game
+    Color upper, lower;   // gradient that multiplies the label's colour, from the top of the capitals to the baseline
+    bool isWhite = false; // the face is white; the label's colour shows only in the outline, and only with ownTone
 
     CLASS(TextLook, Asset, outline, drop, ownTone, upper, lower, isWhite)
 };

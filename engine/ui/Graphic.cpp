@@ -16,7 +16,7 @@ void Graphic::CheckPlace() const
         throw Error(rectangle.hasX ? "its place has no y" : "its place has no x");
 }
 
-// The largest part of the area with this shape, in its middle.
+// The largest centred part of the area with this aspect ratio.
 static Rect WithAspect(const Rect& area, float aspect)
 {
     if (!(aspect > 0) || !std::isfinite(aspect))
@@ -27,7 +27,7 @@ static Rect WithAspect(const Rect& area, float aspect)
 
 static float Smaller(const Rect& rect) { return std::min(rect.width, rect.height); }
 
-// Its left or lower part, up to a place in ems.
+// The left or lower part of a letter, up to a position in ems.
 static Letter CutOff(Letter letter, FillKind kind, float end)
 {
     const auto cut = [end](float from, float& length, float& ofPicture) {
@@ -64,17 +64,17 @@ static void DrawSolid(const Look& look, const Image& image, Rect face, Painter& 
                        look.shadowBlur + look.shadowBlurShare * Smaller(face), shade.WithAlpha(look.shadow * alpha));
     const float sunk = image.Sunk();
     face.y -= sunk;
-    if (lip - sunk > 0) // a high one is darker at its foot
+    if (lip - sunk > 0) // a high lip is darker at the bottom
         painter.Lip(sight, face, radius, lip - sunk, Lerp(tones.deep, tones.dark, (lip - 20) / 60), tones.deep);
     painter.Box(sight, face, radius, tones.face, tones.light);
-    static constexpr float shining = .38f, inset = .035f; // parts of the height and of the short side
+    static constexpr float shining = .38f, inset = .035f; // fraction of the height; fraction of the shorter side
     const float edge = inset * Smaller(face);
     if (look.gloss > 0 && radius >= 0)
         painter.Gloss(sight, {face.x + edge, face.y + edge, face.width - 2 * edge, face.height - 2 * edge}, std::max(1.f, radius - edge),
                       shining, look.gloss * alpha);
 }
 
-// What is still to be filled.
+// The colour of the part that is not filled yet.
 static Color Empty(Color color)
 {
     const bool isWhite = color.r == 1 && color.g == 1 && color.b == 1;
@@ -109,7 +109,7 @@ void Image::Draw(Painter& painter, const Sight& sight)
     const Look* shape = look.Get();
     if (fillKind == FillKind::Round && shown < 1 && (!shape || shape->kind != Look::Kind::Line))
         return painter.Ring(sight, place, Smaller(place) / 2, 0, shown, color);
-    // Bars keep their round ends, however empty.
+    // Bars keep their round ends, even when they are nearly empty.
     if (fillKind == FillKind::Horizontal)
         place.width = std::max(place.width * shown, Radius() ? std::min(place.width, place.height) : 0);
     else if (fillKind == FillKind::Vertical)

@@ -8,38 +8,38 @@ class Painter;
 class TextLook;
 struct Sight;
 
-// Whatever is seen on a canvas. It fills its rectangle.
+// Base class of everything visible on a canvas. A graphic fills its rectangle.
 class Graphic : public Component {
 public:
     Color color;
-    bool blocksPointer = true; // a finger on it does not reach what lies below
+    bool blocksPointer = true; // a press on it does not reach the graphics behind it
 
     virtual void Draw(Painter& painter, const Sight& sight) = 0;
-    virtual const Look* Surface() const { return nullptr; } // what stands on it takes its tones
-    virtual float Sunk() const { return 0; }                // and sinks with it
+    virtual const Look* Surface() const { return nullptr; } // if not null, text and icons on it are outlined in tones of its colour
+    virtual float Sunk() const { return 0; }                // how far it is pressed down, in canvas units; its children move with it
     virtual float Lip() const { return 0; }                 // how far it reaches below its rectangle
 
-    void CheckPlace() const; // throws what its file forgot
+    void CheckPlace() const; // throws if its file lacks `x:` or `y:`
 
     CLASS(Graphic, Component, color, blocksPointer)
 };
 
 enum class FillKind { Horizontal, Vertical, Round };
 
-// A shape from numbers, a picture or an icon.
+// A sprite, an icon, or a shape drawn according to a Look.
 class Image : public Graphic {
 public:
     Ref<Sprite> picture;
     Ref<Look> look;
     Ref<TextLook> outline; // of an icon
-    float fill = 1;        // shows this part only: from the left, from below, or clockwise from the top (icons: from below)
+    float fill = 1;        // visible fraction: from the left, from the bottom, or clockwise from the top (icons: from the bottom)
     FillKind fillKind = FillKind::Horizontal;
     bool keepAspect = false;
-    float radius = -2, lip = -1; // in place of the look's own; radius −1: fully round
-    Vector2 focus{.5f, .5f};     // where a backdrop's rays come from
+    float radius = -2, lip = -1; // replace those of the look; radius −2 and lip −1 keep them. Radius −1: fully round
+    Vector2 focus{.5f, .5f};     // origin of a backdrop's rays, in fractions of the area
 
-    float sunk = 0;        // 1: pressed. This and the next are written by its control
-    Ref<Sprite> highlight; // in place of the picture while the pad is there
+    float sunk = 0;        // 1: pressed. Its control writes `sunk` and `highlight`
+    Ref<Sprite> highlight; // replaces `picture` while the gamepad has selected the control
 
     void Draw(Painter& painter, const Sight& sight) override;
     const Look* Surface() const override { return look.Get(); }
@@ -50,11 +50,11 @@ public:
     CLASS(Image, Graphic, picture, look, outline, fill, fillKind, keepAspect, radius, lip, focus)
 };
 
-// A picture that code provides: a photo, a film, what a camera sees.
+// Shows a texture that code provides, such as a photo, a video or the view of a camera.
 class RawImage : public Graphic {
 public:
     Ref<Texture> texture;
-    Rect part{0, 0, 1, 1}; // of it; a negative height flips
+    Rect part{0, 0, 1, 1}; // of the texture; a negative height flips it vertically
     float radius = 0;      // −1: fully round
 
     void Draw(Painter& painter, const Sight& sight) override;

@@ -2,7 +2,7 @@
 #include "engine/data/AssetFolder.h"
 
 namespace engine {
-// What the game calls them, in texts and by theme.
+// The game's own names for icons, used in texts and for themes.
 static constexpr std::pair<std::string_view, std::string_view> gameNames[] = {
     {"jungle", "pine-tree"}, {"haunted", "ghost"}, {"pirate", "anchor"}, {"wizard", "auto-fix"}, {"alien", "rocket"}};
 

@@ -3,7 +3,7 @@
 #include "Face.h"
 
 namespace engine {
-// A picture that is sharp at every size: a sign from the icon font. Files and code call it "icon:star".
+// A symbol from the icon font, sharp at every size. Files and code refer to it as "icon:star".
 class Icon : public Sprite {
 public:
     Face* face = nullptr;
@@ -11,10 +11,10 @@ public:
 };
 
 struct Icons {
-    static constexpr float middle = .375f;      // of the sign, above the line that letters stand on, in ems
-    static constexpr float inlineScale = 1.15f; // within a text
-    static constexpr float grow = .006f;        // fatter, in ems
+    static constexpr float middle = .375f;      // height of an icon's centre above the baseline, in ems
+    static constexpr float inlineScale = 1.15f; // size within a text, relative to the letters
+    static constexpr float grow = .006f;        // extra boldness, in ems
 
-    static Ref<Icon> Find(std::string_view name); // "star", or what the game calls it: "jungle"
+    static Ref<Icon> Find(std::string_view name); // by its name in the icon font ("star") or in the game ("jungle"); null if unknown
 };
 }

@@ -17,7 +17,7 @@ Ink Ink::Of(const TextLook* look, Color color, const Sight& sight, float size)
     ink.outline = (look->ownTone ? look->isWhite : sight.deepOutlines) ? tones.deep : tones.dark;
     ink.outline.a = color.a;
     ink.outlineWidth = look->outline * size;
-    ink.drop = sight.hasSurface ? 0 : look->drop * size; // only over what is open: on buttons and panels it looks like dirt
+    ink.drop = sight.hasSurface ? 0 : look->drop * size; // no drop shadow on buttons and panels, where it looks like dirt
     ink.dropColor = look->ownTone ? Color{0, 0, 0, .35f * color.a} : ink.outline.WithAlpha(.7f * color.a);
     return ink;
 }
@@ -34,7 +34,7 @@ static void Fill(Quad& quad, float edge, float soft, Color lower, Color upper, f
 
 void Ink::Draw(Painter& painter, const Sight& sight, std::span<const Sign> signs) const
 {
-    static constexpr float measure = LetterAtlas::emPixels / (2 * LetterAtlas::reach); // of the atlas, for an em
+    static constexpr float measure = LetterAtlas::emPixels / (2 * LetterAtlas::reach); // change of the atlas's distance value per em
 
     struct Layer {
         Color color;
@@ -76,7 +76,7 @@ void Ink::Draw(Painter& painter, const Sight& sight, std::span<const Sign> signs
                 for (Vector3& corner : quad.corners)
                     corner -= sight.up * layer.drop;
             const float wider = edge - outlineWidth / sign.em * measure;
-            const float soft = std::min(layer.glow / sign.em * measure, wider); // a glow ends where the letter's picture does
+            const float soft = std::min(layer.glow / sign.em * measure, wider); // a glow must end within the letter's image
             Fill(quad, wider - soft / 2, soft, layer.color, layer.color, sight.alpha);
         }
     }

@@ -3,10 +3,10 @@
 #include "Painter.h"
 
 namespace engine {
-// How letters and icons come onto a surface: first what glows and what drops below, then all outlines, then all faces, or each letter's
-// outline would cut into the one before.
+// Draws letters and icons in layers: first all glows and drop shadows, then all outlines, then all faces. Otherwise each letter's outline
+// would cut into the previous letter.
 struct Ink {
-    Color upper, lower; // of the face, from the top of the capitals to their foot
+    Color upper, lower; // of the face: a gradient from the top of the capitals to the baseline
     Color outline, dropColor, glowColor;
     float outlineWidth = 0, drop = 0, glow = 0; // canvas units
 
@@ -14,10 +14,10 @@ struct Ink {
 
     struct Sign {
         const Letter* letter;
-        Vector2 at;  // where it stands
-        float em;    // its size
-        float grow;  // how much fatter it is, in ems
-        Color color; // of its face, instead of the ink's
+        Vector2 at;  // its origin on the baseline, relative to the pivot
+        float em;    // size of an em, in canvas units
+        float grow;  // extra boldness: moves the edge outwards, in ems
+        Color color; // of its face, instead of the ink's, if hasColor is set
         bool hasColor = false;
     };
     void Draw(Painter& painter, const Sight& sight, std::span<const Sign> signs) const;

@@ -9,30 +9,31 @@ public:
     bool richText = true; // off for names that come from the network
     bool autoSize = false;
     bool wrap = true;
-    bool rightToLeft = false; // where lines begin, and on which side punctuation falls. Names and numbers inside keep their own way
-    float size = 50, minSize = 34, maxSize = 72; // with autoSize the last two count
+    // Base direction: decides where lines begin and on which side punctuation is placed. Names and numbers inside keep their own direction.
+    bool rightToLeft = false;
+    float size = 50, minSize = 34, maxSize = 72; // autoSize chooses between the last two and ignores `size`
     float characterSpacing = 0;                  // hundredths of the size
     Align horizontal = Align::Center, vertical = Align::Center;
     Ref<Font> font;
     Ref<TextLook> look;
     bool lastBelow = false; // where letters overlap, the first one lies on top
-    bool hasCaret = false;  // while it is being written
+    bool hasCaret = false;  // while an InputField edits it
     float glow = 0;         // canvas units, around the letters and their outline
     Color glowColor;
 
-    // Always in the order of reading.
+    // Takes text in reading order.
     void SetText(std::string value) { text = std::move(value), isVisual = false; }
-    // Text that was put back to front, with joined letters, as some renderers need it. It is read back.
+    // Takes text with reversed characters and joined letters, as some renderers need it, and restores the reading order.
     void SetVisualText(std::string value) { text = std::move(value), isVisual = true; }
     const std::string& Text() const { return text; } // as it was set
-    std::string LogicalText() const;                 // in the order of reading, whichever way it was set
+    std::string LogicalText() const;                 // in reading order, whichever way it was set
 
     struct Measure {
-        float size = 0, width = 0, height = 0; // of the letters; of the widest line; of all lines
+        float size = 0, width = 0, height = 0; // font size; width of the widest line; height of all lines
         int lines = 0;
         bool fits = true;
     };
-    Measure Measured() const; // in its present rectangle
+    Measure Measured() const; // in its current rectangle
 
     void Draw(Painter& painter, const Sight& sight) override;
 
@@ -43,7 +44,7 @@ private:
     std::string text;
     bool isVisual = false;
 
-    // What was shaped and placed, and for what: made anew only when that is different.
+    // Cache of the shaped and placed text, with the inputs that it was made from. It is rebuilt only when these change.
     struct Shaping {
         std::string text, language;
         const Font* font = nullptr;
@@ -64,7 +65,7 @@ private:
           vertical, font, look, lastBelow, glow, glowColor)
 };
 
-// Two classes, because players' colours are handed out by class.
+// Two classes, because the game chooses by class which labels take a player's colour.
 class PlainLabel : public Label {
     CLASS(PlainLabel, Label)
 };

@@ -25,7 +25,7 @@ void Layout::TurnRound(std::vector<Slot>& slots, const Rect& area) const
             slot.place.x = 2 * area.x + area.width - slot.place.x - slot.place.width;
 }
 
-// How long an item is in one direction (0: width, 1: height), whatever its row or column does with it.
+// Length of an item along one axis (0: width, 1: height), before its row or column changes it.
 static float LengthOf(const Rectangle& item, int direction)
 {
     if (auto element = item.object->Get<LayoutElement>()) {
@@ -36,7 +36,7 @@ static float LengthOf(const Rectangle& item, int direction)
     return item.Fitted({0, 0, item.sizeDelta.x, item.sizeDelta.y}).Size()[direction];
 }
 
-// Where the first one begins when all of them together leave this much room.
+// Offset of the first item when all items together leave this much free space.
 static float Lead(Align alignment, float room)
 {
     return alignment == Align::Center ? room / 2 : alignment == Align::Right || alignment == Align::Bottom ? room : 0;

@@ -4,31 +4,31 @@
 namespace engine {
 enum class Align { Left, Center, Right, Top, Bottom };
 
-// Says where the rectangles directly below its own lie. Inactive and destroyed ones are skipped.
+// Positions the child rectangles of its object. Inactive and destroyed ones are skipped.
 class Layout : public Component {
 public:
     float spacing = 0;
     float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;
-    Align alignment = Align::Center; // of all together along the row or column
-    bool fromRight = false;          // all of it as in a mirror, for people who read that way
+    Align alignment = Align::Center; // of all items together, along the row or column
+    bool fromRight = false;          // mirrors rows and grids, for languages that are read from right to left
 
     struct Slot {
         const Rectangle* rectangle;
-        Rect place; // from the pivot of the layout's own rectangle
+        Rect place; // relative to the pivot of the layout's own rectangle
     };
-    // All of them, for an area of this kind. The same list is used again by the next call.
+    // Positions all items within `area`, which is relative to the same pivot. The next call overwrites the returned list.
     virtual const std::vector<Slot>& Arrange(const Rect& area) const = 0;
-    // What FitContent makes of the rectangle; −1 leaves that direction alone.
+    // The size that FitContent gives the rectangle; −1 leaves that direction unchanged.
     virtual Vector2 ContentSize() const = 0;
 
 protected:
     std::vector<const Rectangle*> Items() const;
-    void TurnRound(std::vector<Slot>& slots, const Rect& area) const; // where it begins from the right
+    void TurnRound(std::vector<Slot>& slots, const Rect& area) const; // mirrors the slots if fromRight is set
 
     CLASS(Layout, Component, spacing, paddingLeft, paddingRight, paddingTop, paddingBottom, alignment)
 };
 
-// Side by side from the left. Each keeps its own vertical place.
+// Places items side by side from the left. Each keeps its own vertical position.
 class Row : public Layout {
 public:
     const std::vector<Slot>& Arrange(const Rect& area) const override;
@@ -37,7 +37,7 @@ public:
     CLASS(Row, Layout)
 };
 
-// One below the other from the top. Each keeps its own horizontal place.
+// Places items one below the other from the top. Each keeps its own horizontal position.
 class Column : public Layout {
 public:
     const std::vector<Slot>& Arrange(const Rect& area) const override;
@@ -46,7 +46,7 @@ public:
     CLASS(Column, Layout)
 };
 
-// Cells of one size, filled column by column, or row by row when it says how many columns.
+// Places items in cells of equal size, column by column, or row by row if `columns` is set.
 class Grid : public Layout {
 public:
     Vector2 cellSize{100};
@@ -58,7 +58,7 @@ public:
     CLASS(Grid, Layout, cellSize, rows, columns)
 };
 
-// The size that its row or column gives it, in place of its own. −1: its own.
+// The size that a Row or Column uses instead of the rectangle's own size. −1: the rectangle's own.
 class LayoutElement : public Component {
 public:
     float preferredWidth = -1, preferredHeight = -1;
@@ -66,7 +66,7 @@ public:
     CLASS(LayoutElement, Component, preferredWidth, preferredHeight)
 };
 
-// Takes the size of its row, column or grid.
+// Resizes its rectangle to fit the content of the Row, Column or Grid on the same object.
 class FitContent : public Component {
     CLASS(FitContent, Component)
 };

@@ -12,7 +12,7 @@ static Tones MakeTones(Color face)
 {
     Tones tones;
     tones.face = face;
-    // Paper runs up to pure white.
+    // Nearly white faces, such as paper, brighten to pure white.
     tones.light = std::min({face.r, face.g, face.b}) > .85f ? Color{1, 1, 1, face.a}
                                                             : Each(face, [](float x) { return x + .5f * (1 - x) * std::sqrt(x); });
     tones.deep = Each(face, [](float x) { return .8f * std::pow(x, 1.6f); });
@@ -22,7 +22,7 @@ static Tones MakeTones(Color face)
 
 const Tones& Tones::Of(Color face)
 {
-    static Tones last = MakeTones(face); // a button and what stands on it ask one after the other
+    static Tones last = MakeTones(face); // cached, because a button and the elements on it need the same tones in a row
     if (!(last.face == face))
         last = MakeTones(face);
     return last;

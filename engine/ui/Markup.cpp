@@ -6,7 +6,7 @@
 namespace engine {
 std::u16string Markup::Plain(std::string_view text)
 {
-    std::u16string out(text.size(), 0); // never longer than in UTF-8
+    std::u16string out(text.size(), 0); // UTF-16 never needs more units than UTF-8
     UErrorCode error = U_ZERO_ERROR;
     int32_t length = 0;
     u_strFromUTF8WithSub(out.data(), out.size(), &length, text.data(), text.size(), 0xfffd, nullptr, &error);
@@ -26,13 +26,13 @@ static std::string ToUtf8(std::u16string_view text)
 
 static std::u16string ToUpper(std::u16string_view text, const std::string& language)
 {
-    std::u16string out(text.size() * 3, 0); // ß and ligatures grow
+    std::u16string out(text.size() * 3, 0); // ß and ligatures become several letters
     UErrorCode error = U_ZERO_ERROR;
     out.resize(u_strToUpper(out.data(), out.size(), text.data(), text.size(), language.c_str(), &error));
     return out;
 }
 
-// A tag in small plain letters. Whole texts are upper-cased in the player's language, so the i in "size" may have come back as İ.
+// A tag in lower-case ASCII. Whole texts are upper-cased in the player's language, so the i in "size" may have become İ.
 static std::string Simplified(std::u16string_view tag)
 {
     std::string out;
@@ -48,7 +48,7 @@ static std::string Unquoted(std::string_view value)
     return std::string(value);
 }
 
-// Changes the style as the tag asks; false when it is none.
+// Applies a tag to the style. Returns false if the tag is unknown.
 static bool Obey(const std::string& tag, Markup::Style& style)
 {
     if (tag == "b" || tag == "/b")
@@ -128,7 +128,7 @@ std::string FromVisualOrder(std::string_view visual, bool hasTags)
         logical.append(source, begin, end - begin);
         end = begin;
     }
-    std::u16string letters(logical.size() * 2 + 1, 0); // joined pairs come apart
+    std::u16string letters(logical.size() * 2 + 1, 0); // ligatures are split into two letters
     UErrorCode error = U_ZERO_ERROR;
     const int32_t length = u_shapeArabic(logical.data(), logical.size(), letters.data(), letters.size(),
                                          U_SHAPE_LETTERS_UNSHAPE | U_SHAPE_LENGTH_GROW_SHRINK | U_SHAPE_TEXT_DIRECTION_LOGICAL, &error);

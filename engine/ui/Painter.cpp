@@ -2,10 +2,10 @@
 #include "Face.h"
 
 namespace engine {
-// Space for soft edges around a shape.
+// Enlarges a shape by the space for its soft edges.
 static Rect Grown(const Rect& rect, float by) { return {rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by}; }
 
-// Rounded fully, or as far as the shape allows.
+// The corner radius, limited to what the shape allows. A negative radius means fully rounded.
 static float Rounded(const Rect& shape, float radius)
 {
     const float most = std::min(std::abs(shape.width), std::abs(shape.height)) / 2;
@@ -41,7 +41,7 @@ static void Fade(Quad& quad, float alpha)
     quad.upper.a *= alpha;
 }
 
-// The shaders measure from the middle of the shape: `part` says which piece of its surroundings the quad covers.
+// The shaders measure from the centre of the shape. `part` is the area that the quad covers, relative to that centre.
 static void Measure(Quad& quad, const Rect& covered, const Rect& shape, float radius)
 {
     const Vector2 middle = shape.Center();
@@ -49,7 +49,7 @@ static void Measure(Quad& quad, const Rect& covered, const Rect& shape, float ra
     quad.shape = {shape.width / 2, shape.height / 2, Rounded(shape, radius), 0};
 }
 
-// Covers over the whole screen are wholly clear most of the time, and would cost as much as a white one.
+// Full-screen overlays are fully transparent most of the time, but drawing them would cost as much as drawing opaque ones.
 static bool IsClear(const Sight& sight, Color color) { return color.a * sight.alpha < .002f; }
 
 void Painter::Box(const Sight& sight, const Rect& place, float radius, Color lower, Color upper)
@@ -85,7 +85,7 @@ void Painter::Lip(const Sight& sight, const Rect& face, float radius, float dept
 {
     const float round = Rounded(face, radius);
     const Rect below{face.x, face.y - depth, face.width, face.height};
-    const Rect covered = Grown({below.x, below.y, below.width, depth + round}, 1); // only the strip that the face leaves free
+    const Rect covered = Grown({below.x, below.y, below.width, depth + round}, 1); // only the strip that the face doesn't cover
     Quad& quad = Add(Kind::Below, sight, covered);
     Measure(quad, covered, below, round);
     quad.more = {0, depth, 0, 0};
@@ -156,7 +156,7 @@ void Painter::Clear()
     m_Letters = LetterAtlas::Picture();
 }
 
-// Without a graphics card one shader with everything in it takes six times as long as a small one for each kind.
+// Each kind has its own small shader: without a GPU, a single shader for all kinds takes six times as long.
 static Ref<Material> MaterialFor(Painter::Kind kind)
 {
     static constexpr const char* words[] = {"PLAIN", "BOX",    "BOX BELOW", "BOX SHADOW",   "BOX LINE",

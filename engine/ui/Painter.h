@@ -3,20 +3,21 @@
 #include "Look.h"
 
 namespace engine {
-// Where a thing stands, and what all above it hand down.
+// The pose of an object on a canvas, and what it inherits from its parents.
 struct Sight {
-    Vector3 origin{0}, right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1}; // of its pivot, in the canvas's world; as long as a unit is there
-    Rect area;                                                        // from there
-    bool isUpright = false;                                           // neither turned nor tilted, as nearly everything: quicker
+    // In the canvas's world space: position of the pivot, and the object's axes, each with the length of one of its units.
+    Vector3 origin{0}, right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1};
+    Rect area;              // relative to the pivot
+    bool isUpright = false; // known to be unrotated, like nearly all objects: allows faster code
     float alpha = 1;
     bool blocksPointer = true;
-    Color surface;           // the colour of what it stands on
-    bool hasSurface = false; // else it stands on the canvas's backdrop
+    Color surface;           // colour of the graphic behind it
+    bool hasSurface = false; // false: only the canvas's backdrop is behind it
     bool deepOutlines = false;
-    std::optional<Rect> clip; // in the canvas's world; nothing outside is seen or hit
+    std::optional<Rect> clip; // in the canvas's world space; nothing outside is drawn or can be pressed
 
     Vector3 Point(float x, float y) const { return origin + right * x + up * y; }
-    // The corners of something in the area, as quads have them.
+    // Converts a rectangle relative to the pivot into world corners, in the order of Quad::corners.
     void Place(std::array<Vector3, 4>& corners, const Rect& place) const
     {
         if (isUpright) {
@@ -30,22 +31,22 @@ struct Sight {
     }
 };
 
-// Collects the flat pieces of a frame in the order of drawing, and gives them to the graphics card in as few calls as that order allows.
+// Collects the quads of a frame in drawing order, and sends them to the GPU in as few draw calls as that order allows.
 class Painter {
 public:
-    enum class Kind { Plain, Box, Below, Shadow, Line, Ring, Letter, Picture, Dial, Rays, Count }; // a small shader for each
+    enum class Kind { Plain, Box, Below, Shadow, Line, Ring, Letter, Picture, Dial, Rays, Count }; // each has its own small shader
 
-    // Shapes. `place` lies in the thing's own area; colours are those of its lower and upper edge.
+    // Shapes. `place` is relative to the object's pivot; `lower` and `upper` are the colours at its bottom and top edge.
     void Box(const Sight& sight, const Rect& place, float radius, Color lower, Color upper);
-    void Lip(const Sight& sight, const Rect& face, float radius, float depth, Color lower, Color upper); // below a face
-    void Gloss(const Sight& sight, const Rect& shape, float radius, float share, float alpha);           // white, on this upper share of it
+    void Lip(const Sight& sight, const Rect& face, float radius, float depth, Color lower, Color upper); // the visible edge below a face
+    void Gloss(const Sight& sight, const Rect& shape, float radius, float share, float alpha); // white, on the upper `share` of the shape
     void Shadow(const Sight& sight, const Rect& face, float radius, float lip, float drop, float blur, Color color);
     void Line(const Sight& sight, const Rect& place, float radius, float width, Color color);
     void Ring(const Sight& sight, const Rect& place, float width, float rim, float fill, Color color);
     void Rays(const Sight& sight, Vector2 focus, Color lower, Color upper);
     void Picture(const Sight& sight, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color, float dial = 1);
 
-    // Room for letters, to be filled by Ink.
+    // Reserves quads for letters, which Ink fills.
     std::span<Quad> Letters(const Sight& sight, size_t count);
 
     void Clear();
@@ -55,11 +56,11 @@ public:
 private:
     struct Batch {
         Kind kind = Kind::Plain;
-        Texture* texture = nullptr; // lives as long as the frame
+        Texture* texture = nullptr; // valid for this frame
         size_t first = 0;
         std::optional<Rect> clip;
     };
-    // Quads are used again as they are: whoever adds some writes all that their shader reads.
+    // The returned quads still hold old values: the caller must write every field that their shader reads.
     Quad* Add(Kind kind, const Sight& sight, Texture* texture, size_t count);
     Quad& Add(Kind kind, const Sight& sight, const Rect& place, Texture* texture = nullptr)
     {
@@ -68,7 +69,7 @@ private:
         return quad;
     }
 
-    std::vector<Quad> m_Quads; // the first m_Count of them
+    std::vector<Quad> m_Quads; // only the first m_Count are in use
     size_t m_Count = 0;
     std::vector<Batch> m_Batches;
     Ref<Texture> m_Letters;

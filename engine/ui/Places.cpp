@@ -1,4 +1,4 @@
-// The two lines that place a rectangle in a file, `x: left 64 300` and `y: top 44 128`, and a third for what it turns and grows about.
+// Reads the lines that position a rectangle in a file, `x: left 64 300` and `y: top 44 128`, and its `pivot` for rotation and scaling.
 #include "engine/data/AssetFolder.h"
 #include "Rectangle.h"
 
@@ -13,7 +13,7 @@ static Rectangle& RectangleOf(SceneObject& object)
     return static_cast<Rectangle&>(object.transform());
 }
 
-// `near` is the word for the lower side, where anchors count from. Two numbers follow: distance and length, or both distances.
+// `near` is the word for the side whose anchor is 0. Two numbers follow the word: distance and length, or the distances from both sides.
 static bool Place(Rectangle& rectangle, int axis, const Yaml& value, std::string_view near, std::string_view far, std::string_view both)
 {
     const std::string_view words = value.Words();
@@ -24,7 +24,7 @@ static bool Place(Rectangle& rectangle, int axis, const Yaml& value, std::string
     char rest;
     if (std::sscanf(numbers.c_str(), "%f %f %c", &a, &b, &rest) != 2)
         return false;
-    float from, to, min, max; // anchors; the corners from them
+    float from, to, min, max; // anchors (from, to) and the corners' offsets from them (min, max)
     if (side == near)
         from = to = 0, min = a, max = a + b;
     else if (side == far)
@@ -32,7 +32,7 @@ static bool Place(Rectangle& rectangle, int axis, const Yaml& value, std::string
     else if (side == "center")
         from = to = .5f, min = a - b / 2, max = a + b / 2;
     else if (side == both)
-        from = 0, to = 1, min = axis ? b : a, max = axis ? -a : -b; // `tall` begins with the upper side
+        from = 0, to = 1, min = axis ? b : a, max = axis ? -a : -b; // `tall` gives the distance from the top first
     else
         return false;
     rectangle.anchorMin[axis] = from;

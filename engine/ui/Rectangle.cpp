@@ -25,7 +25,7 @@ Rect Rectangle::Place() const
         const Vector2 size = canvas->Size();
         return {0, 0, size.x, size.y};
     }
-    Rect area; // below a plain object: the point at its origin
+    Rect area; // stays an empty area at the parent's origin if the parent is not a rectangle
     if (const SceneObject* parent = object->Parent())
         if (parent->transform().IsFlat()) {
             const auto flat = static_cast<const Rectangle*>(&parent->transform());

@@ -2,16 +2,16 @@
 #include "engine/data/Registry.h"
 
 namespace engine {
-// The Transform of everything flat: an area that hangs on its parent's. y is up.
-// Places are worked out when they are read, never stored: what was just made, filled or moved can be measured in the same call.
+// The Transform of every UI object: an area anchored to its parent's area. y is up.
+// Positions and sizes are computed when read, never stored: an object can be measured in the same call that created, filled or moved it.
 class Rectangle : public Transform {
 public:
     Vector2 anchorMin{.5f}, anchorMax{.5f}; // fractions of the parent's area
-    Vector2 pivot{.5f};                     // fraction of its own: the point that it turns about
-    Vector2 anchoredPosition{0};            // of the pivot, from the anchors
-    Vector2 sizeDelta{100};                 // beyond the anchors
+    Vector2 pivot{.5f};                     // fraction of its own area: the point that it rotates and scales about
+    Vector2 anchoredPosition{0};            // of the pivot, relative to the anchors
+    Vector2 sizeDelta{100};                 // size in addition to the distance between the anchors
 
-    // The same place again: lower left and upper right corner from their anchors.
+    // The same area as offsets: the lower left corner relative to anchorMin, the upper right corner relative to anchorMax.
     Vector2 OffsetMin() const { return anchoredPosition - sizeDelta * pivot; }
     Vector2 OffsetMax() const { return anchoredPosition + sizeDelta * (Vector2(1) - pivot); }
     void SetOffsetMin(Vector2 offset) { SetOffsets(offset, OffsetMax()); }
@@ -19,29 +19,29 @@ public:
     void SetOffsets(Vector2 min, Vector2 max);
 
     Vector2 Size() const { return Place().Size(); }
-    Rect Area() const;                           // from the pivot: { 0, 0, … } when that is the lower left corner
+    Rect Area() const;                           // relative to the pivot: { 0, 0, … } if the pivot is the lower left corner
     std::array<Vector3, 4> WorldCorners() const; // lower left, upper left, upper right, lower right
 
     void SetLocalPosition(Vector3 position) override;
     float Depth() const { return m_Position.z; }
     bool IsFlat() const final { return true; }
 
-    // Which of the two lines that place it its file has: one without the other is a mistake.
+    // Whether its file has the lines `x:` and `y:`. A Graphic needs both.
     bool hasX = true, hasY = true;
 
-    // Where its own numbers put it in an area around the parent's pivot. Rows and columns have their own way.
+    // Its area according to its own anchors and offsets, without any Layout. Both areas are relative to the parent's pivot.
     Rect PlaceIn(const Rect& parentArea) const;
-    Rect Fitted(Rect place) const; // with the size of its content if it takes that
+    Rect Fitted(Rect place) const; // with the size of its content if it has FitContent
 
 protected:
     Vector3 PlacedPosition() const override;
-    bool IsKept() const override { return false; } // it depends on its neighbours
+    bool IsKept() const override { return false; } // never cached, because it depends on its neighbours
     std::optional<Matrix4> OwnPlace() const override;
     Vector2 FlatSize() const override { return Size(); }
     void SetFlatSize(Vector2 size) override { sizeDelta += size - Size(); }
 
 private:
-    Rect Place() const; // from the parent's pivot
+    Rect Place() const; // relative to the parent's pivot
 
     CLASS(Rectangle, Transform, anchorMin, anchorMax, pivot, anchoredPosition, sizeDelta, hasX, hasY)
 };

@@ -9,23 +9,23 @@
 
 namespace engine {
 namespace {
-// Opening one takes far longer than a text.
+// Keeps one iterator per language, because opening one takes far longer than breaking a text.
 UBreakIterator* LineBreaks(const std::string& language)
 {
     static auto& iterators = *new std::map<std::string, UBreakIterator*>;
     const auto [at, isNew] = iterators.try_emplace(language, nullptr);
     if (isNew) {
         UErrorCode error = U_ZERO_ERROR;
-        // Plain Japanese breaks inside words and before small kana.
+        // The default rules for Japanese break lines inside words and before small kana.
         at->second = ubrk_open(UBRK_LINE, language.starts_with("ja") ? "ja@lw=phrase" : language.c_str(), nullptr, 0, &error);
     }
     return at->second;
 }
 
-// Which way each character runs.
+// The direction of each character: odd levels run from right to left.
 const UBiDiLevel* Levels(std::u16string text, bool rightToLeft)
 {
-    // A sign runs with its number: "+3" is no "3+" where lines begin on the right.
+    // Keep a sign before its number: otherwise "+3" would become "3+" in right-to-left text.
     for (size_t i = 0; i + 1 < text.size(); ++i)
         if ((text[i] == '+' || text[i] == '-') && u_isdigit(text[i + 1]) && (i == 0 || u_isspace(text[i - 1])))
             text[i] = text[i + 1];
@@ -37,7 +37,7 @@ const UBiDiLevel* Levels(std::u16string text, bool rightToLeft)
 
 enum Cut : uint8_t { Together, Here = 1, CanBreak = 2, MustBreak = 4 };
 
-// What may follow each character.
+// For each position between two characters: whether a line can or must break there.
 std::vector<uint8_t> Cuts(const std::u16string& text, const std::string& language)
 {
     std::vector<uint8_t> cuts(text.size() + 1, Together);
@@ -54,7 +54,7 @@ std::vector<uint8_t> Cuts(const std::u16string& text, const std::string& languag
     return cuts;
 }
 
-// Shapes one stretch of equal letters with its neighbours as context: Arabic joins across changes of colour.
+// Shapes a stretch of equally styled text, with the text around it as context: Arabic letters join even where the colour changes.
 class Shaper {
 public:
     Shaper(const std::u16string& text, const std::string& language, ShapedText& out) : m_Text(text), m_Out(out)
@@ -157,19 +157,19 @@ ShapedText ShapedText::Of(const Markup& markup, const Font& font, bool rightToLe
 
 namespace {
 struct Line {
-    uint32_t begin, end; // pieces, without the spaces at its end
+    uint32_t begin, end; // indices of pieces, without trailing spaces
     float width, height;
 };
 
-// Fills lines of this width, in ems. A word that is wider has a line of its own and is never broken.
+// Breaks the text into lines of this width, in ems. A wider word gets a line of its own and is never broken.
 void Fill(const ShapedText& text, float width, bool wrap, std::vector<Line>& lines)
 {
     lines.clear();
     const auto& pieces = text.pieces;
     Line line{0, 0, 0, 0};
-    float spaces = 0; // since the last word
+    float spaces = 0; // their width since the last word
     for (uint32_t begin = 0; begin < pieces.size();) {
-        // A word is what lies up to the next place to break, its spaces apart.
+        // A word extends to the next possible line break. Its trailing spaces are measured separately.
         uint32_t end = begin;
         float word = 0, after = 0, height = 0;
         do {
@@ -231,7 +231,7 @@ bool Fits(const ShapedText& text, const TextBox& box, float size, std::vector<Li
     return WidthOf(lines) * size <= box.size.x * 1.001f && HeightOf(lines) * size <= box.size.y * 1.001f;
 }
 
-// Two equal lines rather than a long one and a leftover: as narrow as the same number of lines allows.
+// Makes the lines similar in length, instead of leaving a short last one: finds the smallest width that needs no additional line.
 void Balance(const ShapedText& text, float width, std::vector<Line>& lines)
 {
     const size_t count = lines.size();
@@ -253,7 +253,7 @@ PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
 {
     PlacedText out;
     out.size = box.largest;
-    // "Left" is where a line begins.
+    // "Left" means the start of a line, which is on the right in right-to-left text.
     const float share = box.horizontal == Align::Center ? .5f : (box.horizontal == Align::Right) != text.rightToLeft ? 1 : 0;
     if (text.pieces.empty() || !(box.largest > 0)) {
         out.end = {box.size.x * share, (box.size.y - lineHeight * out.size) / 2 + baseline * out.size};
@@ -262,7 +262,7 @@ PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
     static std::vector<Line> lines;
     out.fits = Fits(text, box, box.largest, lines);
     if (!out.fits && box.smallest < box.largest) {
-        // Half a unit is finer than the eye.
+        // Differences of less than half a unit are not visible.
         float small = std::max(box.smallest, 1.f), large = box.largest;
         out.fits = Fits(text, box, small, lines);
         while (out.fits && large - small > .5f) {
@@ -298,7 +298,7 @@ PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
             const ShapedText::Piece& piece = text.pieces[line.begin + i];
             for (uint32_t letter = piece.firstLetter; letter < piece.firstLetter + piece.letterCount; ++letter)
                 out.letters.push_back({letter, {x + text.letters[letter].place.x * size, y + text.letters[letter].place.y * size}});
-            if (i + 1 == static_cast<int32_t>(count)) // the last one read
+            if (i + 1 == static_cast<int32_t>(count)) // the last piece in reading order
                 out.end.x = piece.level & 1 ? x - .11f * size : x + (piece.width + .03f) * size;
             x += piece.width * size;
         }

@@ -4,22 +4,22 @@
 #include "Markup.h"
 
 namespace engine {
-// Letters chosen, joined and measured at a size of one em. From here on they are only multiplied.
+// Text whose letters have been chosen, joined and measured at a size of one em. Other font sizes only scale the result.
 struct ShapedText {
     struct Letter {
         Face* face;
-        uint32_t number; // in the face
-        Vector2 place;   // from the piece's beginning
+        uint32_t number; // glyph index in the face
+        Vector2 place;   // relative to the start of its piece
         float scale;
-        float grow;       // fatter, in ems
-        uint16_t stretch; // of the markup: its colour
+        float grow;       // extra boldness, in ems
+        uint16_t stretch; // index into Markup::stretches, for its colour
     };
-    // What stays together in a line.
+    // A run of letters that is never split across lines.
     struct Piece {
         uint32_t firstLetter, letterCount;
         float width;
-        float height;  // of its line, in lines
-        uint8_t level; // odd: runs from right to left
+        float height;  // relative to a normal line
+        uint8_t level; // bidirectional level; odd: runs from right to left
         bool isSpace, canBreakAfter, mustBreakAfter;
     };
     std::vector<Letter> letters;
@@ -29,28 +29,29 @@ struct ShapedText {
     static ShapedText Of(const Markup& markup, const Font& font, bool rightToLeft, float spacing, const std::string& language);
 };
 
-// How letters fill a box.
+// The box that text is placed in, and how the text fills it.
 struct TextBox {
     Vector2 size{0};
-    float largest = 0, smallest = 0; // letters; the largest at which all fits is taken, the smallest even if it doesn't
+    // Range of font sizes. The largest size at which all text fits is used, or `smallest` if none fits.
+    float largest = 0, smallest = 0;
     bool wrap = true;
     Align horizontal = Align::Center, vertical = Align::Center;
     bool operator==(const TextBox&) const = default;
 };
 struct PlacedText {
     struct Letter {
-        uint32_t index;   // of the shaped one
+        uint32_t index;   // into ShapedText::letters
         Vector2 position; // in the box, from its lower left corner
     };
     std::vector<Letter> letters;
     float size = 0;
     int lines = 0;
-    float width = 0, height = 0; // of the widest line; of all lines
+    float width = 0, height = 0; // width of the widest line; height of all lines
     bool fits = true;
-    Vector2 end{0}; // where the next letter would stand
+    Vector2 end{0}; // position of the next letter, for the caret
 
-    static constexpr float lineHeight = 1.22f,
-                           baseline = .26f; // of the size; the baseline above the line's lower edge: capitals stand centred
+    // Fractions of the font size. `baseline` is measured from the line's lower edge, and centres capitals vertically.
+    static constexpr float lineHeight = 1.22f, baseline = .26f;
 
     static PlacedText Of(const ShapedText& text, const TextBox& box);
 };

@@ -49,7 +49,7 @@ Vector2 Widgets::MiddleOf(const SceneObject& widget)
     return Vector2(corners[0] + corners[2]) * .5f;
 }
 
-// What a press on the object would reach: its control, or itself.
+// The object that receives a press on this one: the control that contains it, or the object itself.
 static Ref<SceneObject> ControlOf(const SceneObject& object)
 {
     const auto control = object.InParents<Selectable>();

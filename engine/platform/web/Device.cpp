@@ -8,7 +8,7 @@ std::vector<Locale> Device::PreferredLocales()
     std::vector<Locale> all;
     const std::string languages = Page::Fact("languages"); // "nb-NO en"
     for (const std::string_view tag : SplitWords(languages)) {
-        const size_t end = std::min(tag.find('-'), tag.size()), last = tag.rfind('-') + 1; // a script may stand between them
+        const size_t end = std::min(tag.find('-'), tag.size()), last = tag.rfind('-') + 1; // a script may come between: zh-Hans-CN
         all.push_back({std::string(tag.substr(0, end)), last && tag.size() - last == 2 ? std::string(tag.substr(last)) : ""});
     }
     return all;

@@ -1,4 +1,4 @@
-// The picture is the page's canvas, and there are only flat things on it.
+// Draws on the page's canvas, and only in 2D.
 #include "engine/render/Display.h"
 #include "engine/core/Core.h"
 #include "engine/render/Compute.h"
@@ -14,7 +14,7 @@ bool Display::IsOpen() { return isOpen; }
 SDL_Window* Display::Window() { return nullptr; }
 Vector2 Display::FromWindow(Vector2 position) { return position; }
 void Display::WindowChanged() {}
-void Display::Present() {} // browsers do it when the frame returns
+void Display::Present() {} // browsers do this when the frame's function returns
 
 void gl::Ready()
 {
@@ -32,13 +32,13 @@ void Display::Draw()
 {
     gl::SetTarget(gl::Picture());
     glDisable(GL_SCISSOR_TEST);
-    glClearColor(.353f, .212f, .847f, 1); // as the page around it: the first frames are empty
+    glClearColor(.353f, .212f, .847f, 1); // the colour of the page around it, since the first frames are empty
     glClear(GL_COLOR_BUFFER_BIT);
     onDrawOver();
     Graphics::SetClip({});
 }
 
-// Levels are the television's, and so is all that works on their pictures.
+// Only the television draws levels and processes their images, so none of this does anything here.
 void Stage::Draw(Camera&) {}
 ComputeBuffer::ComputeBuffer(int count, int bytesEach) : count(count), bytesEach(bytesEach) {}
 ComputeBuffer::~ComputeBuffer() = default;

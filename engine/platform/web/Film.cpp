@@ -1,4 +1,4 @@
-// Phones show no films. But their own camera is one of a single picture: players take it with whatever their phone has for that.
+// The phones' page plays no films. Only the phone's camera counts as one, with a single frame: players take it with their own camera app.
 #include "engine/platform/Film.h"
 #include "engine/core/Core.h"
 #include "Page.h"

@@ -1,4 +1,4 @@
-// A phone has no keys but the browser's Back, which arrives by page.js. Fingers go straight to the interface: `PageTouch`.
+// In the browser, a phone's only key is Back, which page.js reports. Touches go directly to the UI, see `PageTouch`.
 #include "engine/platform/Input.h"
 #include "Page.h"
 

@@ -1,4 +1,4 @@
-// The page's way to the television that gave it out.
+// The page's connection to the television that served it.
 #include "engine/net/Link.h"
 #include "engine/core/Core.h"
 #include "engine/net/HostFinder.h"
@@ -8,9 +8,9 @@
 namespace engine {
 namespace {
 class PageLink;
-PageLink* current = nullptr; // browsers' calls are for this one
+PageLink* current = nullptr; // receives the browser's calls
 
-// The page has one thread: everything is done at once.
+// The page has a single thread, so orders are carried out immediately.
 class PageLink : public Link {
 public:
     explicit PageLink(LinePtr line) : m_Line(std::move(line))
@@ -28,7 +28,8 @@ public:
     void Came(const std::string& frame)
     {
         Hear();
-        if (!frame.empty() && !Arrived(m_Line, {reinterpret_cast<const uint8_t*>(frame.data()), frame.size()})) // an empty one only knocks
+        // An empty frame is only a sign of life.
+        if (!frame.empty() && !Arrived(m_Line, {reinterpret_cast<const uint8_t*>(frame.data()), frame.size()}))
             Page_leave(false);
     }
     void Closed(bool wasSilent) { Lost(m_Line, wasSilent ? ConnectionError::Timeout : ConnectionError::Closed); }
@@ -46,7 +47,7 @@ private:
                 Count();
             }
     }
-    // Browsers tell how many bytes wait, not how many frames.
+    // Browsers report how many bytes are still unsent, not how many frames.
     void Count()
     {
         int bytes = Page_unsent(), frames = 0;
@@ -65,12 +66,12 @@ std::vector<std::unique_ptr<Link>> Listen(LinkSettings&) { return {}; }
 std::string OwnAddress() { return OnlyHere; }
 std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line)
 {
-    if (settings.address != Program::hostAddress) // another television has a page of its own
+    if (settings.address != Program::hostAddress) // another television serves its own page
         Page_visit(settings.address.data(), settings.address.size());
     return std::make_unique<PageLink>(line);
 }
 
-// There is one television to find: the one that gave out this page.
+// The only television to find is the one that served this page.
 static Callback<void(std::vector<HostFinder::Host>)> finding;
 bool HostFinder::Start(int, Callback<void(std::vector<Host>)> found)
 {

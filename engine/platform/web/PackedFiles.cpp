@@ -4,7 +4,7 @@
 
 namespace engine {
 static std::map<std::string, std::string_view, std::less<>> files;
-static std::deque<std::string> texts; // that they lie in
+static std::deque<std::string> texts; // the contents that `files` refers to
 
 void PackedFiles::Open(std::string archive)
 {

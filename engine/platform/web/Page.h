@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/core/Standard.h"
 
-// What the page does for the program; the other half is page.js. Texts go there as bytes, and come back by Page::Room.
+// Functions of the web page that the program can call, implemented in page.js. Texts are passed as bytes and returned through Page::Room.
 #define BY_PAGE(result, name, ...) extern "C" __attribute__((import_module("page"), import_name(#name))) result Page_##name(__VA_ARGS__);
 #define FOR_PAGE(name) __attribute__((export_name(#name)))
 
-BY_PAGE(bool, recall, const char* name, int nameLength) // a preference; false when there is none
+BY_PAGE(bool, recall, const char* name, int nameLength) // reads a preference; false if there is none
 BY_PAGE(bool, remember, const char* name, int nameLength, const char* text, int textLength)
 BY_PAGE(void, fact, const char* name, int nameLength) // "languages", "host", …
 BY_PAGE(void, join, )
@@ -13,7 +13,7 @@ BY_PAGE(void, visit, const char* address, int length)
 BY_PAGE(void, send, const uint8_t* frame, int length)
 BY_PAGE(int, unsent, ) // bytes
 BY_PAGE(void, leave, bool forGood)
-BY_PAGE(void, edit, const char* text, int length) // shows the keyboard for it; length −1: hides it
+BY_PAGE(void, edit, const char* text, int length) // shows the keyboard to edit this text; length −1 hides it
 BY_PAGE(void, sound, const float* stereo, int frames)
 BY_PAGE(void, vibrate, int milliseconds)
 BY_PAGE(void, takePhoto, )
@@ -25,7 +25,7 @@ namespace engine {
 struct Page {
     static std::string Fact(std::string_view name);
 
-    static std::string TakeAnswer(); // the text that the page has written last
-    static char* Room(int length);   // where it writes the next one
+    static std::string TakeAnswer(); // returns and clears the text that the page wrote last
+    static char* Room(int length);   // buffer for the next text that the page writes
 };
 }

@@ -1,4 +1,4 @@
-// Pictures without the usual libraries, and the phone's own camera.
+// Reads and writes images without the usual libraries, and takes pictures with the phone's own camera.
 #include "engine/core/Core.h"
 #include "engine/platform/CameraTexture.h"
 #include "engine/platform/Film.h"

@@ -1,4 +1,4 @@
-// A phone has no models: the pictures of them that it shows were taken when the page was made (tools/web/pictures).
+// The phones' page contains no 3D models. It shows images of them, which were rendered when the page was built (tools/web/pictures).
 #include "engine/core/Core.h"
 #include "engine/data/AssetFolder.h"
 #include "engine/render/Texture.h"
@@ -6,7 +6,7 @@
 
 namespace engine {
 namespace {
-// Its upper half holds the colours, the lower one what is to be seen of them.
+// The upper half of the file's image holds the colours, the lower half their opacity.
 class PackedPortrait : public Sprite {
 public:
     explicit PackedPortrait(std::string_view file) : m_File(file) {}
@@ -16,7 +16,7 @@ public:
             return;
         const Bitmap both = Bitmap::Decode({reinterpret_cast<const uint8_t*>(m_File.data()), m_File.size()}).value_or(Bitmap(1, 2));
         Bitmap picture = both.Part(0, 0, both.width, both.height / 2);
-        constexpr int nothing = 8, all = 247; // packing leaves traces around edges
+        constexpr int nothing = 8, all = 247; // compression leaves artefacts around edges
         for (size_t i = 0; i < picture.pixels.size(); i += 4) {
             const int seen = both.pixels[picture.pixels.size() + i];
             picture.pixels[i + 3] = std::clamp((seen - nothing) * 255 / (all - nothing), 0, 255);

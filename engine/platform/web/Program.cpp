@@ -1,4 +1,4 @@
-// The game as a page: browsers own the loop around the frames, and everything that happens comes in by calls.
+// The game as a web page. The browser owns the main loop, and reports every event by a call.
 #include "engine/platform/Program.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Core.h"
@@ -13,7 +13,7 @@
 #include "engine/ui/Widgets.h"
 #include "Page.h"
 
-extern "C" int __main_argc_argv(int, char**); // what the compiler makes of main
+extern "C" int __main_argc_argv(int, char**); // the compiler's name for main
 
 namespace engine {
 static std::string answer;
@@ -48,12 +48,12 @@ int Program::Run(const Options&, const std::function<void()>& begin)
     hostAddress = Page::Fact("host");
     port = std::atoi(Page::Fact("port").c_str());
     Audio::Open(Audio::Output::Device);
-    gl::Ready(); // the first frame has a colour, then
+    gl::Ready(); // so that the first frame already has a colour
     hasFailed = !Guard(nullptr, "Program", begin);
     return hasFailed;
 }
 
-// The page's keyboard follows the field that is edited.
+// Shows the phone's keyboard while a text field is edited.
 static void FollowField()
 {
     static Ref<InputField> shown;
@@ -99,7 +99,7 @@ FOR_PAGE(resize) void PageResize(int width, int height, float ratio, float left,
 {
     Display::size = Device::screen = Vector2(width, height);
     Device::safeArea = {left, bottom, width - left - right, height - top - bottom};
-    constexpr float pointsPerInch = 150; // of phones and tablets, about; browsers don't tell
+    constexpr float pointsPerInch = 150; // roughly, for phones and tablets; browsers don't report it
     Device::dpi = pointsPerInch * ratio;
     Display::WindowChanged();
 }
@@ -116,7 +116,7 @@ FOR_PAGE(typed) void PageTyped(bool isDone)
         EventSystem::input.typed += '\n';
 }
 
-// For tests: where on the picture a finger would press the widget of that name ("x y"), or why it would not.
+// For tests: the position on the canvas where a finger would press the widget of that name ("x y"), or the reason why it could not.
 FOR_PAGE(find) const char* PageFind()
 {
     static std::string found;

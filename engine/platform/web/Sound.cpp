@@ -1,4 +1,4 @@
-// Sound files without libsndfile, and the browser's output.
+// Reads sound files without libsndfile, and plays sound through the browser.
 #include "engine/audio/SoundDevice.h"
 #include "engine/audio/SoundReader.h"
 #include "engine/core/Core.h"
@@ -61,7 +61,7 @@ void DecodeAside(const std::string& path, std::function<void(std::shared_ptr<con
 }
 void FinishDecoding() {}
 
-// Browsers have no thread for it: the frame mixes what is due, and the page puts piece after piece.
+// In the browser, the mixer has no thread of its own. Each frame mixes the sound that is due, and the page plays these pieces in sequence.
 bool SoundDevice::Open(Mixer&) { return false; }
 void SoundDevice::Close() {}
 void SoundDevice::Play(std::span<const float> stereo) { Page_sound(stereo.data(), stereo.size() / 2); }

@@ -1,4 +1,4 @@
-// What a phone remembers lies in its browser, and hangs on the television's address.
+// A phone's data is saved in its browser, separately for each address of a television.
 #include "engine/data/Files.h"
 #include "engine/platform/Installation.h"
 #include "engine/platform/Preferences.h"
@@ -23,7 +23,7 @@ bool Preferences::Save() { return std::exchange(isAllSaved, true); }
 std::string Secrets::Get(std::string_view) { return ""; }
 bool Secrets::Set(std::string_view, std::string_view text) { return text.empty(); }
 
-// A browser is the one installation that it has; what would lie in its folder is kept beside the content.
+// Each browser has exactly one installation. The files for its folder are stored together with the packed content.
 int Installation::OpenNext(const std::string&, const std::string&, const std::map<std::string, std::string>& files)
 {
     for (const auto& [file, text] : files)

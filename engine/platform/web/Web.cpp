@@ -1,4 +1,4 @@
-// A page without a certificate reaches nobody but the television that gave it out.
+// A page without a certificate can only reach the television that served it, so every HTTP request fails.
 #include "engine/core/Core.h"
 #include "engine/platform/Digest.h"
 #include "engine/platform/Http.h"
@@ -20,7 +20,7 @@ HttpCall Send(HttpRequest, Callback<void(const HttpAnswer&)> whenDone)
 }
 void Http::Stop() {}
 
-// Only for requests that are signed.
+// Only needed to sign requests, which the page cannot send.
 std::string Digest::Md5(std::string_view) { return ""; }
 std::string Digest::HmacSha1(std::string_view, std::string_view) { return ""; }
 std::string Digest::Base64(std::string_view) { return ""; }

@@ -1,5 +1,6 @@
 #pragma once
-// The page's WebGL: what links here as glDrawArrays becomes a call of its drawArrays. It has no compute shaders; they are only declared.
+// OpenGL through the page's WebGL: page.js links glDrawArrays to WebGL's drawArrays, and so on. WebGL has no compute shaders, so their
+// functions are only declared.
 #include <GLES3/gl32.h>
 #define epoxy_gl_version() 30
 inline void glShaderStorageBlockBinding(GLuint, GLuint, GLuint) {}
