@@ -57,7 +57,7 @@ Routine AudioCache::RetainClipAsync(std::string name)
             co_return;
         co_await clip->LoadSamplesAside();
     }
-    RetainClip(name); // somebody may have asked for it meanwhile
+    RetainClip(name); // another caller may have loaded it meanwhile
 }
 
 AudioClip::Loading AudioCache::UnpackAside(const std::string& name)

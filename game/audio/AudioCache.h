@@ -3,25 +3,25 @@
 #include "engine/data/Resources.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A clip that somebody uses. Its samples are unloaded when nobody does any more.
+// A clip in use. Its samples are unloaded when its last user releases it.
 struct ClipCache {
     Ref<AudioClip> Clip;
     int Usages = 0;
     std::string Path; // the clip's name
 };
 
-// Finds clips by name in folders of sounds, and counts who uses them.
+// Finds clips by name in bundles (folders of sounds), and counts their users.
 class AudioCache : public BRGameObject {
 public:
-    void LoadBundle(std::string_view path);                                                        // the main one; false files are reported
-    void LoadAdditionalBundle(Bundle bundle) { m_AdditionalBundles.push_back(std::move(bundle)); } // asked before the main one
-    void UnloadAdditionalBundles(); // what came from them is loaded anew at its next use, also what is in use now
+    void LoadBundle(std::string_view path); // the main one; logs an error if it has no files
+    void LoadAdditionalBundle(Bundle bundle) { m_AdditionalBundles.push_back(std::move(bundle)); } // searched before the main one
+    void UnloadAdditionalBundles(); // their clips are loaded again at the next use, even those in use now
 
-    Shared<ClipCache> RetainClip(const std::string& name);   // one more use; none: no bundle has it
-    Routine RetainClipAsync(std::string name);               // the same without stalling the picture
-    AudioClip::Loading UnpackAside(const std::string& name); // for somebody who will soon use it
+    Shared<ClipCache> RetainClip(const std::string& name);   // adds a user; null if no bundle contains the clip
+    Routine RetainClipAsync(std::string name);               // the same, without delaying frames
+    AudioClip::Loading UnpackAside(const std::string& name); // loads the samples in the background, for use soon after
     void ReleaseClipNow(const std::string& name);
-    void ReleaseClip(const Shared<ClipCache>& clip); // for those who have kept it
+    void ReleaseClip(const Shared<ClipCache>& clip); // for users who have kept the result of RetainClip
 
     void OnDestroy() override;
 
@@ -34,7 +34,7 @@ private:
     Shared<ClipCache> Enter(const std::string& name, const Found& found);
 
     std::map<std::string, Shared<ClipCache>> m_Cache;
-    std::vector<Shared<ClipCache>> m_Leaving; // of bundles that are closed: still used, but no longer found
+    std::vector<Shared<ClipCache>> m_Leaving; // clips of unloaded bundles that are still in use
     std::set<std::string> m_FromAdditional;
     std::optional<Bundle> m_AudioBundle;
     std::vector<Bundle> m_AdditionalBundles;

@@ -156,7 +156,7 @@ Routine AudioClipPlayer::ReleaseCR(float gameTime, float realTime)
     ReleaseClip();
 }
 
-// Filters are made once on each object and then only switched.
+// Filters are created once per object and then only switched on and off.
 template<class Filter, class Values>
 static void SetFilter(SceneObject& object, const AudioManagerCategory& category, AudioManagerCategory::EAudioFilter kind,
                       const Values& values)

@@ -14,7 +14,7 @@ struct OnAudioStoppedPlaying : BRBaseEvent {
     std::string ClipName;
 };
 
-// What a caller keeps of a sound. It speaks to the player only while that plays this very sound: kept too long, it does nothing.
+// Lets callers control a sound. Once the sound is over, the handle does nothing, even if the pooled player already plays another one.
 class AudioClipHandle {
 public:
     AudioClipHandle() = default;
@@ -23,12 +23,12 @@ public:
     explicit operator bool() const { return m_Request != 0; } // a sound was started; it may be over
     bool operator==(const AudioClipHandle&) const = default;
 
-    void Play() const, Stop() const; // the source directly
+    void Play() const, Stop() const; // act directly on the AudioSource
     void PlayScheduled(double dspTime) const;
     void SetScheduledEndTime(double dspTime) const;
     void Pause() const, UnPause() const;
     void StopAndRelease() const;
-    static AudioClipHandle ReleaseHandle(const AudioClipHandle& handle) // empty: callers clear their field with it
+    static AudioClipHandle ReleaseHandle(const AudioClipHandle& handle) // returns an empty handle to assign to the caller's own
     {
         handle.StopAndRelease();
         return {};
@@ -40,32 +40,32 @@ public:
     Ref<MixerGroup> MixerGroup() const;
     Ref<AudioSource> UnsafeAudioSource() const;
 
-    // The curve's time is in seconds, on the clock that stands still while sound is paused.
+    // The curve's time is in seconds of PausableAudioTime, which stops while sound is paused.
     void ChangeVolume(const ValueCurve& curve, float duration, bool destroyAfterDone) const;
     void ChangePitch(const ValueCurve& curve, float duration, bool destroyAfterDone) const;
 
-    AudioClipPlayer* Player() const; // none when the sound is over
+    AudioClipPlayer* Player() const; // null when the sound is over
 
 private:
     Ref<AudioClipPlayer> m_Player;
     int64_t m_Request = 0;
 };
 
-// co_await these: until the sound begins by itself, or is released (0.1 s after its end).
+// co_await these to wait until a sound starts by itself (not through its handle), or until it is released (0.1 s after its end).
 class WaitUntilAudioClipStarted {
 public:
     explicit WaitUntilAudioClipStarted(const AudioClipHandle& handle);
     bool IsActive() const;
 
 private:
-    AudioClipHandle m_Handle; // none when it was playing already
+    AudioClipHandle m_Handle; // empty if the sound was already playing
 };
 struct WaitUntilAudioClipFinished {
     AudioClipHandle handle;
     bool IsActive() const { return handle.Player() != nullptr; }
 };
 
-// Seconds on the clock that stands still while sound is paused.
+// Waits for some seconds of PausableAudioTime, which stops while sound is paused.
 class WaitForPausedAudioRealtime {
 public:
     explicit WaitForPausedAudioRealtime(float duration);
@@ -75,7 +75,7 @@ private:
     float m_EndTime;
 };
 
-// Plays one sound at a time on a pooled object, and returns itself when it is over.
+// Plays one sound at a time on a pooled object, which it returns to the pool when the sound is over.
 class AudioClipPlayer : public BRGameObject {
 public:
     bool IsEmpty() const { return m_Request == 0; }
@@ -85,7 +85,7 @@ public:
     bool HasStarted() const { return m_HasStarted; }
     const std::string& ClipID() const { return m_Clip->Path; }
 
-    // Takes it into use. Without a release delay it stays until its handle is released.
+    // Starts to use the player for a clip. If both release delays are 0, it stays in use until its handle is released.
     void SetClip(GlobalAudioManager& manager, AudioManagerCategory& category, Shared<ClipCache> clip, Ref<Transform> trackObject,
                  float releaseDelayGameTime, float releaseDelayRealTime);
     void PlayDelayed(float delay);
@@ -114,7 +114,7 @@ private:
     Shared<ClipCache> m_Clip;
     int64_t m_Request = 0;
     bool m_HasStarted = false;
-    RoutineHandle m_FadeCR; // a later fade takes its place
+    RoutineHandle m_FadeCR; // a later fade replaces it
 
     CLASS(AudioClipPlayer, BRGameObject)
 };

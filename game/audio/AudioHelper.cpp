@@ -44,7 +44,7 @@ void AudioHelper::PlayControl(Sounds sound)
 {
     static double last = -Infinity;
     const Ref<EventSystem> events = EventSystem::Current();
-    // It chooses when it comes, and clicks when it goes. Phones sound for one of them only, and fingers tap faster there.
+    // A mouse first selects a control and then clicks it, which would play two sounds. Phones play only one, and fingers tap faster there.
     const bool isByMouse = !RididiEnvironment::IsClient() && events && !events->ShowsSelection();
     const double since = Time::real - last;
     if (since >= 0 && since <= (isByMouse ? .25 : 0))

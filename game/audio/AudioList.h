@@ -3,8 +3,8 @@
 
 using namespace engine;
 
-// Game code never names a sound by its text: AudioList::Sounds::GEN_FLOOR_BOUNCE. Ids are built as AREA_Name; an area's clips are loaded
-// and unloaded together. "Dummy" in an id stands for the theme or the character, and is replaced before the sound is played.
+// Game code refers to sounds by enum values, never by text: AudioList::Sounds::GEN_FLOOR_BOUNCE. Ids have the form AREA_Name, and the clips
+// of an area are loaded and unloaded together. "Dummy" in an id stands for a theme or a character, and is replaced before the sound plays.
 namespace AudioList {
 enum class Sounds : int32_t {
     NONE = 0, // no sound is chosen

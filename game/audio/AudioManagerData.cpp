@@ -18,7 +18,7 @@ std::string AudioManagerCategory::StripResourcePath(std::string_view path)
     return std::string(path.substr(0, path.rfind('.')));
 }
 
-// The clip that was last chosen takes no part. −1 when all others have no weight.
+// Chooses a clip at random by weight, but never the last one again. Returns −1 if no other clip has a weight.
 int AudioManagerCategory::RandomWeightedAudioData()
 {
     if (m_AudioDataWeight.size() != m_AudioData.size())

@@ -5,7 +5,7 @@
 
 enum class EFadeType { VOLUME, PITCH };
 
-// What a category sets on the filters of its sounds.
+// Filter settings of a category, which apply to its sounds.
 struct AudioLowPassFilterData : LowPassValues {
     RECORD(cutoffFrequency, lowpassResonanceQ)
 };
@@ -40,7 +40,7 @@ struct AudioFiltersHolder {
     RECORD(Chorus, Distortion, Echo, FadeIn, FadeOut, HighPass, LowPass, Reverb)
 };
 
-// A sound, or a group of them. A leaf's id is what callers ask for; what stands above it gives the mixer group, cooldowns and blocks.
+// A node in the tree of sounds. Leaves are sounds, which callers play by id. The groups above add mixer groups, cooldowns and blocks.
 class AudioManagerCategory {
 public:
     enum EAudioFilter {
@@ -57,15 +57,15 @@ public:
 
     std::string m_ID;
     Ref<MixerGroup> m_DefaultBus;
-    bool m_SoundRandomization = false;   // clips by weighted chance, or in the order of the list
-    float m_PitchRandomizationValue = 0; // plays at 1 ± this
+    bool m_SoundRandomization = false;   // true: chooses clips randomly by weight; false: in the order of the list
+    float m_PitchRandomizationValue = 0; // the pitch is random: 1 ± this value
     float m_Volume = 1;
     float m_StereoPan = 0;
     bool m_Loop = false;
-    float m_NextAllowedAudioDelay = -1;                       // seconds of game time between two starts at or below it; negative: none
-    int m_UniqueId = 0, m_ParentUniqueId = 0, m_OrderIdx = 0; // a root's parent is negative
-    std::vector<int> m_BlockedByCategoryIds;                  // while one of these sounds, nothing below this category starts
-    std::vector<std::string> m_AudioData;                     // clips; only the file's name without its extension counts
+    float m_NextAllowedAudioDelay = -1;                       // seconds of game time between two starts in this category; negative: none
+    int m_UniqueId = 0, m_ParentUniqueId = 0, m_OrderIdx = 0; // the root has a negative m_ParentUniqueId
+    std::vector<int> m_BlockedByCategoryIds;                  // while one of these plays, no sound below this category starts
+    std::vector<std::string> m_AudioData;                     // clips; only the file name without its extension matters
     std::vector<int> m_AudioDataWeight;
     int m_EnabledFilters = 0;
     AudioFiltersHolder AudioFilters;
@@ -77,7 +77,7 @@ public:
     std::string IdPrefix() const { return m_ID.substr(0, m_ID.find('_')); }
     Ref<MixerGroup> GetClosestBus() const;
 
-    std::string NextClip(); // the name of the one to play now; "" when there is none
+    std::string NextClip(); // name of the clip to play now; "" if there is none
     static std::string StripResourcePath(std::string_view path);
 
     RECORD(m_ID, m_DefaultBus, m_SoundRandomization, m_PitchRandomizationValue, m_Volume, m_StereoPan, m_Loop, m_NextAllowedAudioDelay,
@@ -93,7 +93,7 @@ private:
     int m_LastSelected = -1;
 };
 
-// All categories, each after its parent. The tree is made from the list when the game's sound starts.
+// All categories, each listed after its parent. GlobalAudioManager builds the tree from this list when it is created.
 class AudioManagerData : public BRGameObject {
 public:
     std::vector<Shared<AudioManagerCategory>> m_SavedTree;

@@ -4,12 +4,12 @@
 
 class AudioTrackManager;
 
-// One part of music after the other. A part changes on the next step of 1.2 s, which is half a bar, so that the beat goes on.
+// Plays one part of the music after another. Changes happen at the next multiple of 1.2 s (half a bar), so that the beat continues.
 class Track {
 public:
     explicit Track(AudioTrackManager& manager) : m_TrackManager(manager) {}
 
-    // At most one of the curves; their time goes from 0 to 1. False: another change is under way, and this one waits for it.
+    // Pass at most one of the curves; their time goes from 0 to 1. Returns false if this change has to wait for one that is still running.
     bool SwitchTrack(AudioList::Sounds part, const ValueCurve* fadeIn, const ValueCurve* fadeOut);
 
 private:
@@ -29,8 +29,8 @@ class AudioTrackManager : public BRGameObject {
 public:
     Delegate<> OnFadeinStart;
 
-    int AddTrack(); // its number
-    // NONE is silence. With a transition the new part fades in, and silence fades the old one out.
+    int AddTrack(); // returns the track's number
+    // NONE means silence. With `transition`, a new part fades in, and silence fades out the old part.
     void QueuePart(AudioList::Sounds part, int track, bool transition);
     const AudioTweakables& Tweakables() const;
 

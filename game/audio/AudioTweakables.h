@@ -1,13 +1,13 @@
 #pragma once
 #include "AudioList.h"
 
-// How music changes.
+// Settings for crossfades between pieces of music.
 class AudioTweakables : public Asset {
 public:
     float MusicTransitionDuration = 10;                                                                           // seconds
     ValueCurve OldMusicFadeout = ValueCurve::Linear(0, 1, 1, 0), NewMusicFadein = ValueCurve::Linear(0, 0, 1, 1); // over that duration
     AudioList::Sounds TransitionSound = AudioList::Sounds::NONE;
-    float TransitionSoundStart = .2f; // of the duration
+    float TransitionSoundStart = .2f; // when TransitionSound starts, as a share of the duration
 
     CLASS(AudioTweakables, Asset, MusicTransitionDuration, OldMusicFadeout, NewMusicFadein, TransitionSound, TransitionSoundStart)
 };

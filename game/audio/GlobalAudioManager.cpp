@@ -25,7 +25,7 @@ void GlobalAudioManager::OnFrame()
 {
     const double now = Audio::Time();
     if (!m_Paused)
-        m_PausableTime += std::max(0., now - m_LastTime); // the mixer's clock begins anew when it is opened
+        m_PausableTime += std::max(0., now - m_LastTime); // the mixer's clock restarts when the mixer is opened
     m_LastTime = now;
 }
 
@@ -104,7 +104,7 @@ Ref<AudioClipPlayer> GlobalAudioManager::Prepare(AudioManagerCategory& leaf, con
     const Ref<AudioClipPlayer> player = rented->Get<AudioClipPlayer>();
     if (!player->IsEmpty()) {
         Log::Write(LogKind::Error, "Rented AudioClipPlayer is not empty! Used for " + player->ClipID(), player.Get());
-        player->ReleaseClip(); // its sound, counts and handle end properly
+        player->ReleaseClip(); // this also ends its sound, counts and handle properly
         return Prepare(leaf, clip, config);
     }
     player->transform().SetParent(transform());
@@ -139,7 +139,7 @@ void GlobalAudioManager::ClipPlayerFinishedPlaying(AudioClipPlayer& player, Audi
     m_AudioClipPlayerPool->ReturnObject(player.object);
 }
 
-// Cooldowns count on the sound and all above it, blocks on what stands above only.
+// Cooldowns apply to the sound and all categories above it, blocks only to the categories above it.
 bool GlobalAudioManager::CheckCooldown(const AudioManagerCategory& leaf) const
 {
     for (const AudioManagerCategory* at = &leaf; at; at = at->Parent()) {

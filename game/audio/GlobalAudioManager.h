@@ -1,19 +1,19 @@
 #pragma once
 #include "AudioClipPlayer.h"
 
-// One request for a sound. What is left out comes from the sound's category.
+// A request to play a sound. Values that are left out come from the sound's category.
 struct PlayConfig {
     std::string SoundID;
     std::optional<float> Volume;
     std::optional<float> Delay; // seconds of game time
     std::optional<bool> In3D;
-    Ref<Transform> Position; // where a placed sound is heard
+    Ref<Transform> Position; // of a 3D sound
     std::optional<float> MinDistance, MaxDistance;
     std::optional<RollOff> VolumeRolloffMode;
     std::optional<float> PitchRandomisation;
     std::optional<bool> Loop;
-    std::optional<bool> StartPaused; // prepared only: its owner starts it through the handle, and releases it
-    Ref<Transform> Target;           // followed while it sounds
+    std::optional<bool> StartPaused; // only prepares the sound: the caller starts and releases it through the handle
+    Ref<Transform> Target;           // the sound follows this object
 };
 
 struct AudioSource3DData {
@@ -28,7 +28,7 @@ class BriAudioPreferences : public Asset {
 public:
     std::string MissingSoundTriggerId = "GEN_Missing_Sound"; // played in place of a sound that cannot be played …
     bool PlayMissingSound = false;                           // … if this is on
-    AudioSource3DData Default3DSettings;                     // for the modes with placed sounds
+    AudioSource3DData Default3DSettings;                     // for audio modes with 3D sound
 
     CLASS(BriAudioPreferences, Asset, MissingSoundTriggerId, PlayMissingSound, Default3DSettings)
 };
@@ -41,21 +41,21 @@ struct OnUnloadedAudio : BRBaseEvent {
     std::string Prefix;
 };
 
-// Plays every sound of the game: finds it by id, chooses a clip, keeps to cooldowns and blocks, and lends a player.
-// Has the clock on which fades and releases are timed: it stands still while sound is paused.
+// Plays all sounds of the game: finds a sound by its id, chooses a clip, checks cooldowns and blocks, and takes a player from the pool.
+// PausableAudioTime is the clock for fades and releases. It stops while sound is paused.
 class GlobalAudioManager : public BRGameObject {
 public:
     enum class AudioMode { OCULUS_READY, AUDIO_2D, AUDIO_3D, STEREO_CONTROL };
 
     static Ref<GlobalAudioManager> Instance() { return m_Instance; }
 
-    AudioClipHandle PlayAudio(const PlayConfig& config); // empty when it is refused
-    bool CanPlay(const std::string& soundID) const;      // no cooldown or block refuses it now
+    AudioClipHandle PlayAudio(const PlayConfig& config); // empty if the sound could not start
+    bool CanPlay(const std::string& soundID) const;      // false during a cooldown, or while another sound blocks it
 
     bool Paused() const { return m_Paused; }
-    void SetPaused(bool paused); // of the clock only
+    void SetPaused(bool paused); // pauses only the clock, not the sounds
     float PausableAudioTime() const { return m_PausableTime; }
-    // Lists that are left out mean all, or none.
+    // If includeGroups is null, all groups are included. If excludeGroups is null, none are excluded.
     void SetAudioGroupsPaused(bool paused, const std::vector<Ref<MixerGroup>>* includeGroups,
                               const std::vector<Ref<MixerGroup>>* excludeGroups);
     void SetMixerParameter(std::string_view name, float decibels);
@@ -63,10 +63,10 @@ public:
     void LoadAudioBundle(std::string_view path);
     void LoadAdditionalBundle(Bundle bundle);
     void UnloadAdditionalBundles();
-    // All clips of the sounds whose ids begin with PREFIX_ stay in memory until they are unloaded as often.
+    // Loads all clips of the sounds whose ids begin with PREFIX_. They stay in memory until UnloadAudio has been called as often.
     void PreloadAudioSync(std::string prefix);
     Routine PreloadAudioAsync(std::string prefix);
-    Routine UnpackAhead(std::string prefix); // so that PreloadAudioSync finds them unpacked and holds up no frame
+    Routine UnpackAhead(std::string prefix); // loads the samples in the background, so that PreloadAudioSync delays no frame
     void UnloadAudio(std::string prefix);
 
     void ClipPlayerFinishedPlaying(AudioClipPlayer& player, AudioManagerCategory& category, const Shared<ClipCache>& clip);
@@ -93,11 +93,11 @@ private:
     Ref<AudioCache> m_Cache;
     std::map<std::string, AudioManagerCategory*> m_Leafs;           // by sound id
     std::map<std::string, std::vector<std::string>> m_LeafPrefixes; // clip names by upper-case prefix
-    std::map<int, double> m_ClipsLastPlayedTimes;                   // by category: game time
+    std::map<int, double> m_ClipsLastPlayedTimes;                   // game time of the last start, by category
     std::map<int, int> m_CurrentPlayingCategoryCounts;              // by category: sounds below it that are not yet released
-    std::set<uint64_t> m_CountedPlayers;                            // those whose start was counted
+    std::set<uint64_t> m_CountedPlayers;                            // ids of players whose sound is included in these counts
     bool m_Paused = false;
-    double m_PausableTime = 0, m_LastTime = 0; // the second on the mixer's clock
+    double m_PausableTime = 0, m_LastTime = 0; // m_LastTime is on the mixer's clock
 
     CLASS(GlobalAudioManager, BRGameObject, m_AudioMode, m_AudioData, m_AudioClipPlayerPool)
 };

@@ -3,13 +3,13 @@
 #include "engine/animation/StateBehaviour.h"
 #include "game/ui/shared/UISelectionEventSender.h"
 
-// Sounds that scenes and clips make without code of their own.
+// Components that play sounds for scenes and animation clips without extra code.
 
-// Plays sounds when a clip says so, and falls silent once the results are shown.
+// Plays sounds when an animation clip calls it, and stops them once the results are shown.
 class AnimationSoundTriggers : public BRGameObject {
 public:
     void PlaySoundIndexed(int index);
-    void PlaySound(std::string id); // the sound's id, not its member's name
+    void PlaySound(std::string id); // the sound's id, not its name in the enum
     void ReleaseAndStopLocalHandle();
 
     void OnCreate() override;
@@ -22,35 +22,35 @@ private:
     }
 
     std::vector<AudioList::Sounds> m_SoundsToTrigger;
-    Ref<Transform> m_3DParent; // heard from there, if set
+    Ref<Transform> m_3DParent; // if set, the sound comes from this object
     float m_3DMinDistance = 1, m_3DMaxDistance = 500;
     bool m_ShouldOnlyPlayInGameplay = true, m_IngoreRoundResults = false;
 
-    AudioClipHandle m_AudioHandle; // the last one
+    AudioClipHandle m_AudioHandle; // of the last sound
     bool m_HasEnteredResultScreen = false;
 
     CLASS(AnimationSoundTriggers, BRGameObject, m_SoundsToTrigger, m_3DParent, m_3DMinDistance, m_3DMaxDistance, m_ShouldOnlyPlayInGameplay,
           m_IngoreRoundResults)
 };
 
-// On a player's model: sounds of its clips, also in the character's own voice.
+// On a player's model: plays sounds for its animation clips, including those in the character's own voice.
 class AudioAnimationPlayer : public BRGameObject {
 public:
-    void PlaySound(std::string triggerName);      // a member's name in any letter case
-    void PlayRididIound(std::string triggerName); // in the player's own voice: CHS_DUMMY_JUMP
+    void PlaySound(std::string triggerName);      // the sound's name in AudioList::Sounds, in any letter case
+    void PlayRididIound(std::string triggerName); // in the character's own voice, for example CHS_DUMMY_JUMP
     void StopAllSfx();
 
     void OnDisable() override { StopAllSfx(); }
 
 private:
-    bool m_KeepSfx = false; // so that they can be cut off
+    bool m_KeepSfx = false; // remembers the sounds, so that StopAllSfx can stop them
 
     std::vector<AudioClipHandle> m_PlayingSfxList;
 
     CLASS(AudioAnimationPlayer, BRGameObject, m_KeepSfx)
 };
 
-// In a controller: plays when its state is entered.
+// In an animation controller: plays a sound when its state is entered.
 class PlaySound : public StateBehaviour {
 public:
     HelperPlayConfig playConfig;
@@ -69,13 +69,13 @@ private:
     void OnSelected(Ref<Selectable>, bool isSelected);
     void OnClicked();
 
-    Ref<UISelectionEventSender> m_SelectableSender; // one that the file brings is left alone: such a button has no select sound
+    Ref<UISelectionEventSender> m_SelectableSender; // if the file sets one, the button has no select sound
     AudioList::Sounds m_ClientclickSfx = AudioList::Sounds::GEN_CLIENT_ITEM_BUTTON;
 
     CLASS(PlayButtonSounds, BRGameObject, m_SelectableSender, m_ClientclickSfx)
 };
 
-// Keeps the ears at the camera that is on.
+// Keeps the audio listener at the position of the active camera.
 class AudioListenerTracker : public Component {
 public:
     void OnFrame() override;

@@ -22,7 +22,7 @@ static std::optional<std::string_view> TakeLine(std::string_view& text)
     return line;
 }
 
-// [days.]hours:minutes[:seconds[.fraction]], or seconds of −0.001.
+// Reads [days.]hours:minutes[:seconds[.fraction]]. Returns seconds, or −0.001 if the text is unreadable.
 static float ReadTime(std::string_view text)
 {
     constexpr float unreadable = -.001f;
@@ -45,7 +45,7 @@ static float ReadTime(std::string_view text)
             break;
     }
     int64_t milliseconds = 0;
-    if (at != end) { // a fraction; what is finer than a millisecond is cut off
+    if (at != end) { // a fraction; digits beyond milliseconds are cut off
         if (*at != '.' || parts.size() != 3 || end - at < 2 || end - at > 8)
             return unreadable;
         for (int digit = 1; digit <= 3; ++digit)
@@ -81,7 +81,7 @@ static void ReadTimes(std::string_view line, SubtitleItem& item)
 
 std::vector<SubtitleItem> SrtParser::ParseItems(std::string_view data)
 {
-    if (data.starts_with("\xef\xbb\xbf")) // a byte-order mark is no number
+    if (data.starts_with("\xef\xbb\xbf")) // skip the byte order mark
         data.remove_prefix(3);
     std::vector<SubtitleItem> items;
     while (const auto first = TakeLine(data)) {
@@ -130,7 +130,7 @@ void SubtitlePlayer::OnFrame()
         if (m_Items.empty()) // a listener has cleared them
             return;
     }
-    if (m_Index < m_Items.size() && m_Items[m_Index].StartTime < time) { // one a frame, in the file's order
+    if (m_Index < m_Items.size() && m_Items[m_Index].StartTime < time) { // one per frame, in the file's order
         const int next = static_cast<int>(m_Index++);
         m_VisibleSubtitles.push_back(next);
         OnSubtitleStarted(next, m_Items[next].Text);

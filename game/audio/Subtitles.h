@@ -13,20 +13,20 @@ struct SrtParser {
     static std::vector<SubtitleItem> ParseItems(std::string_view data); // throws when a block has no number
 };
 
-// Shows and hides the items of one clip, on the clock that stands still while sound is paused.
+// Shows and hides the subtitles of one clip. Uses PausableAudioTime, which stops while sound is paused.
 class SubtitlePlayer : public BRGameObject {
 public:
-    Delegate<int, const std::string&> OnSubtitleStarted, OnSubtitleEnded; // the item's place in the list, its text
+    Delegate<int, const std::string&> OnSubtitleStarted, OnSubtitleEnded; // the item's index in the list, its text
 
     void StartSubtitles(std::vector<SubtitleItem> items);
-    void ClearSubtitles(); // says nothing of those that are shown
+    void ClearSubtitles(); // does not raise OnSubtitleEnded for visible ones
 
     void OnFrame() override;
 
 private:
     std::vector<SubtitleItem> m_Items;
     std::vector<int> m_VisibleSubtitles;
-    size_t m_Index = 0; // the next one
+    size_t m_Index = 0; // next item to show
     float m_StartAudioTime = 0;
 
     CLASS(SubtitlePlayer, BRGameObject)

@@ -51,7 +51,7 @@ void VorkaleeAudioSetup::OnFirstFrame()
                                    AudioHelper::LinearToDecibel(prefs.VoiceOverVolume, m_AudioManager->MaxVoiceoverVolume));
 }
 
-// The language's own folder, then those that stand in for it.
+// Opens the bundle of the language, or else the first available fallback.
 static std::optional<Bundle> OpenLocalized(const std::string& path, const std::string& language,
                                            const std::vector<BriLocReplacementCultureCode>& fallbacks)
 {
@@ -120,7 +120,8 @@ void VorkaleeAudioSetup::OnClipStarted(const OnAudioBeganPlaying& event)
     D::LocLog("Have subtitle data!");
     OnSubtitledAudioStarted started;
     started.FileName = event.ClipName;
-    if (!Guard(this, "ParseItems", [&] { started.Items = SrtParser::ParseItems(file->text); })) // the clip plays on
+    // On failure the clip plays without subtitles.
+    if (!Guard(this, "ParseItems", [&] { started.Items = SrtParser::ParseItems(file->text); }))
         return;
     m_CurrentSubtitledClip = event.ClipName;
     BREvents::Raise(started);
@@ -169,10 +170,10 @@ void VorkaleeAudioSetup::OnChangeAmbient(const ChangeAmbientEvent& event)
         m_CurrentAmbientId = event.AmbientId;
 }
 
-// A paused game silences effects and voices while the music goes on; one in the background silences the music too.
+// A paused game silences effects and voices, but not the music. A game in the background silences the music, too.
 void VorkaleeAudioSetup::OnPauseLevel(const TimeManagerAudioPausedLevelChanged& event)
 {
-    const Ref<AppRunningInBackground> app = AppRunningInBackground::Instance(); // none any more while the game closes
+    const Ref<AppRunningInBackground> app = AppRunningInBackground::Instance(); // null while the game shuts down
     const bool isPaused = event.PauseLevel > 0, isInBackground = app && app->IsInBackground();
     m_AudioManager->SetPaused(isPaused);
     D::AudioLogFormat("Setting audio paused {0}, in bg now: {1}", isPaused, isInBackground);

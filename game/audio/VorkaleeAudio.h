@@ -4,10 +4,10 @@
 #include "game/loc/BriLoc.h"
 #include "Subtitles.h"
 
-// The game's own manager: knows which levels mean full volume.
+// The game's own audio manager. It also stores the mixer levels that mean full volume.
 class VorkaleeAudioManager : public GlobalAudioManager {
 public:
-    float MaxMusicVolume = 0, MaxSfxVolume = 0, MaxVoiceoverVolume = 0; // decibels, as the mixer has them
+    float MaxMusicVolume = 0, MaxSfxVolume = 0, MaxVoiceoverVolume = 0; // decibels, as initially set in the mixer
 
     static Ref<VorkaleeAudioManager> VorkaleeInstance() { return Instance().As<VorkaleeAudioManager>(); }
 
@@ -22,7 +22,7 @@ struct OnSubtitledAudioStarted : BRBaseEvent {
 };
 struct OnSubtitledAudioStopped : BRBaseEvent {};
 
-// Fits the sound library to the game: its clips and their language, music and ambience, pauses, volumes and subtitles.
+// Connects the audio manager to the game: loads clips in the player's language, and handles music, ambience, pauses, volumes and subtitles.
 class VorkaleeAudioSetup : public BRGameObject {
 public:
     void OnCreate() override;
@@ -41,18 +41,18 @@ private:
     void OnFadeinStart();
     Routine PlayTransitionSoundCR();
 
-    std::vector<Ref<MixerGroup>> m_MusicMixerGroups; // go on while the game is paused
-    std::vector<Ref<MixerGroup>> m_VoiceMixerGroups; // whoever begins to speak meanwhile waits, as the subtitles do
+    std::vector<Ref<MixerGroup>> m_MusicMixerGroups; // keep playing while the game is paused
+    std::vector<Ref<MixerGroup>> m_VoiceMixerGroups; // voices that start during a pause wait for its end, as the subtitles do
 
     Ref<VorkaleeAudioManager> m_AudioManager;
     Ref<AudioTrackManager> m_TrackManager;
-    int m_TrackManagerTrack = 0; // the one in front
+    int m_TrackManagerTrack = 0; // the track that plays the current music
     AudioList::Sounds m_CurrentMusicId = AudioList::Sounds::NONE, m_CurrentAmbientId = AudioList::Sounds::NONE;
     AudioClipHandle m_CurrentAmbientSource;
     bool m_MusicPaused = false; // because the game is in the background
     std::vector<std::string> m_PreloadedPrefixes;
     std::optional<Bundle> m_SubtitlesLangBundle;
-    std::map<std::string, std::string> m_PresentSubtitles; // files, by their clips' names in lower case
+    std::map<std::string, std::string> m_PresentSubtitles; // subtitle files, by clip name in lower case
     std::string m_CurrentSubtitledClip;
 
     CLASS(VorkaleeAudioSetup, BRGameObject, m_MusicMixerGroups, m_VoiceMixerGroups)

@@ -1,18 +1,18 @@
 #pragma once
 
-// What the television says on the board.
+// What the television announces on the board.
 enum class EAnnouncementType {
-    START_BOARD_GAME, // the game of the first space
+    START_BOARD_GAME, // names the game of the first space
     PLAY_SPECIFIC_GAME,
     PLAY_RANDOM_GAME,
     LAST_PLAYER_ROLLS,
     PLAYER_ROLL_THE_DIE,
-    RANDOM_PLAYER_ROLL_THE_DIE, // several are last
+    RANDOM_PLAYER_ROLL_THE_DIE, // several players share the last place
     PLAYER_MOVEMENT,
     PLAYER_ROLLED_HAMMER,
     PLAYER_ROLLED_ZAP,
     PLAYER_SWAP,
-    PLAYER_BUMP_AHEAD, // off the head of whoever stands there
+    PLAYER_BUMP_AHEAD, // a piece lands on another one and hops one space further
     SURVIVAL_GAME_OVER,
     SURVIVAL_CHECKPOINT,
     PLAYER_ROLLED_ONE,
@@ -24,10 +24,10 @@ enum class EAnnouncementType {
     END_BOARD_GAME
 };
 
-// … and how.
+// How an announcement is shown.
 enum class EDisplayType {
     HINT_TEXT,
-    PLAYER_RANDOMIZER, // faces whirl by, and one stays
+    PLAYER_RANDOMIZER, // a reel of faces spins and stops at one
     GAME_RANDOMIZER,
     GAME_DISPLAY,
     FLOATING_TEXT,

@@ -1,27 +1,27 @@
 #pragma once
 #include "game/session/EnabledGames.h"
 
-// What a space does with whoever's turn ends on it.
+// What a space does when a player's turn ends on it.
 enum class EBoardTileType {
     START,
     GAME,
     FINISH,
-    RANDOM_GAME, // one that is drawn only then
-    SPRING       // throws them on, or back
+    RANDOM_GAME, // the game is chosen only when a turn ends here
+    SPRING       // throws the piece forwards or backwards
 };
 
 // One space of the board.
 struct BoardTile {
     EBoardTileType TileType = EBoardTileType::GAME;
-    std::string GameToPlay;                            // a level; "": dealt when the board begins
+    std::string GameToPlay;                            // a level; "": chosen when the board game begins
     ECoreMechanic Mechanic = ECoreMechanic::UNIVERSAL; // of that game; UNIVERSAL: any
-    ETheme Theme = ETheme::UNIVERSAL;                  // in which it is played, if it knows it, and of the die that is rolled here
-    bool ExcludeTeamGames = false;                     // it never gives one
-    std::vector<std::string> ExcludeGames;             // levels that it never gives
-    int32_t SpringShift = 0;                           // spaces; below 0: back
-    std::vector<int32_t> SpringShiftPossibilities;     // one of them when the board begins
-    std::vector<int32_t> SpringShiftFlipPossibilities; // … and whenever it has thrown somebody
-    bool SurvivalBobCheckpoint = false;                // whoever gets here makes the orangutan faster
+    ETheme Theme = ETheme::UNIVERSAL;                  // of the game, if the game has this theme, and of the die that is rolled here
+    bool ExcludeTeamGames = false;                     // a team game is never chosen
+    std::vector<std::string> ExcludeGames;             // levels that are never chosen
+    int32_t SpringShift = 0;                           // spaces; negative: backwards
+    std::vector<int32_t> SpringShiftPossibilities;     // `SpringShift` is chosen from these when the board game begins
+    std::vector<int32_t> SpringShiftFlipPossibilities; // `SpringShift` is chosen from these after each throw
+    bool SurvivalBobCheckpoint = false;                // a player who gets here makes the orangutan faster
 
     std::string ToString() const;
 
@@ -29,7 +29,7 @@ struct BoardTile {
            SpringShiftFlipPossibilities, SurvivalBobCheckpoint)
 };
 
-// A board: its spaces and its dice. Sessions play on a copy, whose spaces change.
+// A board: its spaces and its dice. Each session plays on its own copy, because the spaces change.
 class BoardGameConfig : public Asset {
 public:
     enum class ETheDieFaces {
@@ -38,26 +38,26 @@ public:
         TWO_STARS,
         THREE_STARS,
         FOUR_STARS,
-        OPPONENTS_MINUS_ONE = 10, // the zap: all others go back one
-        LEADER_MINUS_THREE,       // the hammer
-        SWAP                      // changes places with somebody
+        OPPONENTS_MINUS_ONE = 10, // zap: moves all other players back one space
+        LEADER_MINUS_THREE,       // hammer: moves the leader back three spaces
+        SWAP                      // swaps positions with a random player
     };
     using enum ETheDieFaces;
 
     struct TheDieConfig {
         ETheme Theme = ETheme::UNIVERSAL; // of the spaces on which it is rolled
         std::vector<ETheDieFaces> Faces;
-        float ChanceOfSpecial = .5f;          // after a special face
-        float ChanceOfSpecialIncrement = .1f; // … and so much more after every other
+        float ChanceOfSpecial = .5f;          // 0 to 1; chance of a special face after one was rolled
+        float ChanceOfSpecialIncrement = .1f; // added to the chance after every ordinary face
         RECORD(Theme, Faces, ChanceOfSpecial, ChanceOfSpecialIncrement)
     };
 
     float GameDuration = 60; // seconds
     std::vector<TheDieConfig> Dice;
-    std::vector<Shared<BoardTile>> BoardTiles; // in the order in which they are walked
-    int32_t OrangutanStartingSpeed = 1;        // spaces a turn
+    std::vector<Shared<BoardTile>> BoardTiles; // in the order of the path
+    int32_t OrangutanStartingSpeed = 1;        // spaces per turn
 
-    TheDieConfig GetTheDieConfigForTheme(ETheme theme) const; // an ordinary one when there is none
+    TheDieConfig GetTheDieConfigForTheme(ETheme theme) const; // a standard die if the theme has none
 
     CLASS(BoardGameConfig, Asset, GameDuration, Dice, BoardTiles, OrangutanStartingSpeed)
 };

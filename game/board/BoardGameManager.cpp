@@ -35,7 +35,7 @@ void BoardGameManager::StartBoardGame(Ref<BoardGameConfig> boardConfig, bool isS
     FlowManager::Instance()->LoadNextLevel();
 }
 
-// Computer players too: on the board for one they have no piece, and stay where they are.
+// AI players are entered, too. In survival mode they have no piece and stay at the start.
 void BoardGameManager::EnterPlayers(bool isSurvival)
 {
     const std::vector<Ref<PlayerData>> players = MyNetworkManager::Instance()->GetIngamePlayers();
@@ -47,7 +47,7 @@ void BoardGameManager::EnterPlayers(bool isSurvival)
     m_PlayerOnTurn = (human == players.end() ? players.front() : *human)->Guid;
 }
 
-// Where everybody stands
+// Positions
 
 Shared<BoardTile> BoardGameManager::GetBoardTileByIndex(int index) const
 {
@@ -66,7 +66,8 @@ int BoardGameManager::RefreshPlayerOnBoard(const std::string& guid, int index)
     const BoardTile& tile = *GetBoardTileByIndex(place->index);
     if (tile.TileType == EBoardTileType::FINISH) {
         m_PlayersInFinish.push_back(guid);
-        MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1; // it is decided: nobody is missed any more
+        // The winner is decided, so don't pause for missing players any more.
+        MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1;
     }
     m_OrangutanMoveAmount += tile.SurvivalBobCheckpoint;
     return place->index;

@@ -7,7 +7,7 @@
 using Games = BoardGameManager::Games;
 using Levels = std::vector<std::string>;
 
-// In the order in which their games are dealt. `Turn` has no lesson, and so no space of its own.
+// In the order in which their games are dealt. `Turn` has no tutorial, and therefore no space of its own.
 static constexpr std::pair<ECoreMechanic, std::string_view> selectorSceneByMechanic[] = {
     {ECoreMechanic::GolfShooting, EssentialSceneNames::TutLauncher}, {ECoreMechanic::Rotate, EssentialSceneNames::TutRotateMove},
     {ECoreMechanic::Wobble, EssentialSceneNames::TutWobble},         {ECoreMechanic::Swing, EssentialSceneNames::TutSwing},
@@ -34,7 +34,7 @@ static void TopUpMinigameToTile(BoardTile& tile, const MiniGame& game)
     tile.Mechanic = game.coreMechanic;
 }
 
-// At the board's beginning
+// Start of the board
 
 void BoardGameManager::DealGames()
 {
@@ -70,7 +70,7 @@ static bool DealFrom(Games& pile, BoardTile& tile)
     return true;
 }
 
-// From its mechanic's pile, which begins anew when it has nothing for this space.
+// Deals a game from its mechanic's pile. If no game in the pile suits this space, the pile is refilled.
 void BoardGameManager::GenerateValidGameForTile(BoardTile& tile)
 {
     std::vector<ECoreMechanic> mechanics = tile.Mechanic == ECoreMechanic::UNIVERSAL ? Mechanics() : std::vector{tile.Mechanic};
@@ -90,7 +90,7 @@ void BoardGameManager::GenerateValidGameForTile(BoardTile& tile)
     TopUpMinigameToTile(tile, RandomOf(others));
 }
 
-// When somebody lands on a random one
+// Random games, chosen when a player lands on the space
 
 Games BoardGameManager::GetValidMinigamesForTile(const BoardTile& tile) const
 {
@@ -108,14 +108,15 @@ Levels BoardGameManager::GetMinigamesFromBoard(int start, int shift) const
     return levels;
 }
 
-// One of the first half.
+// A random level from the first half of the list.
 static std::string OneOfTheNext(Levels levels)
 {
     levels.resize((levels.size() + 1) / 2);
     return RandomOf(levels);
 }
 
-// One that nobody will come by any more, as it lies behind the last player; else one that lies ahead only once, far away.
+// Prefers a game behind the last player, because nobody will reach that space any more. Otherwise chooses one that appears only once ahead,
+// and far away.
 MiniGame BoardGameManager::GetRandomMinigame(const BoardTile& tile) const
 {
     const Games suitable = GetValidMinigamesForTile(tile);
@@ -128,7 +129,7 @@ MiniGame BoardGameManager::GetRandomMinigame(const BoardTile& tile) const
     for (const MiniGame& game : valid)
         names += (names.empty() ? "" : ",") + game.levelName;
     D::GameLog("validGames : " + names);
-    if (valid.empty()) // long boards play them all
+    if (valid.empty()) // on long boards, all games may have been played
         valid = suitable.empty() ? EnabledGames::Instance()->GetAllMiniGames(playable) : suitable;
     const auto isValid = [&](const std::string& level) {
         return std::any_of(valid.begin(), valid.end(), [&](const MiniGame& game) { return game.levelName == level; });
@@ -164,7 +165,7 @@ void BoardGameManager::PlayGameInBoardGame(BoardTile& tile)
     LogCurrentTile();
     if (tile.TileType != EBoardTileType::START && tile.TileType != EBoardTileType::GAME)
         return;
-    tile.TileType = EBoardTileType::RANDOM_GAME; // whoever comes next plays something else
+    tile.TileType = EBoardTileType::RANDOM_GAME; // the next player who lands here plays something else
     tile.Mechanic = ECoreMechanic::UNIVERSAL;
     tile.GameToPlay.clear();
 }

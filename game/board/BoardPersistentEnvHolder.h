@@ -1,7 +1,7 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Keeps what surrounds the board ready from the first introduction on.
+// Creates the board's surroundings during the first introduction and keeps them, so that they are ready for the board.
 class BoardPersistentEnvHolder : public BRGameObject {
 public:
     static Ref<BoardPersistentEnvHolder> Instance() { return s_Instance; }

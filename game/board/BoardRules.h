@@ -3,7 +3,7 @@
 #include "BoardGameConfig.h"
 #include "game/framework/level/GameRules.h"
 
-// How the board moves and what is said on it.
+// Settings of the board game: how pieces and die move, and what is announced.
 class BoardRules : public GameRules {
 public:
     using ETheDieFaces = BoardGameConfig::ETheDieFaces;
@@ -24,30 +24,30 @@ public:
     struct AnnouncementSetup {
         EAnnouncementType Type = EAnnouncementType::START_BOARD_GAME;
         EDisplayType DisplayType = EDisplayType::HINT_TEXT;
-        std::string Text;    // a key; "one/many": the second with the number that was rolled
-        float Duration = -1; // seconds; −1: until another one comes
+        std::string Text;    // a text key, or "one/many": the first for a roll of 1, else the second with the number
+        float Duration = -1; // seconds; −1: until it is replaced or hidden
         Sounds SFX = Sounds::NONE;
         RECORD(Type, DisplayType, Text, Duration, SFX)
     };
 
     // Pieces
-    float OneTileMovingTime = .5f;  // seconds a hop
+    float OneTileMovingTime = .5f;  // seconds per hop
     float NormalJumpHeight = 0;     // metres
-    float BumpAheadJumpHeight = 0;  // … off somebody's head
-    bool BumpAheadAtFinish = false; // else several can win
+    float BumpAheadJumpHeight = 0;  // metres, for a hop off another piece
+    bool BumpAheadAtFinish = false; // false: pieces can share a finish space, so several players can win
     float OrangutanOneTileMovingTime = .8f;
 
     // The die
     float RollingAnimationduration = 2; // seconds
-    float RollDiceTimeOut = 10;         // seconds after which it rolls by itself
-    float ShowTimeOutInLast = 5;        // … of which the last ones are counted
+    float RollDiceTimeOut = 10;         // seconds until the die rolls by itself
+    float ShowTimeOutInLast = 5;        // seconds at the end of `RollDiceTimeOut` with a visible countdown
     Vector3 RotationTheDieOnCamera{-27, 0, 0};
     std::vector<TheDieResultFX> TheDieResultFXs;
 
     std::vector<BoardTileIcon> BoardTileIcons;
     std::vector<AnnouncementSetup> Announcements;
 
-    Ref<Sprite> GetTextureForGame(const std::string& name) const; // none when there is none; large and small letters are the same
+    Ref<Sprite> GetTextureForGame(const std::string& name) const; // null if there is none; ignores case
     const TheDieResultFX* GetFxForTheDieFace(ETheDieFaces face) const;
     const AnnouncementSetup* GetAnnouncementSetupByType(EAnnouncementType type) const;
 

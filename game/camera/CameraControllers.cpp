@@ -148,7 +148,7 @@ void PostProcessModularCameraController::FocusOnPointsOfInterest()
     m_CameraEffectsController->SmoothChangeDepthOfFieldSettings(settings, Time::realDelta * static_cast<float>(std::abs(m_FrameSkip)));
 }
 
-// A level's
+// A level's camera
 
 void MinigameCameraBase::OnCreate()
 {
@@ -162,50 +162,51 @@ void MinigameCameraBase::StartIntroCamera()
 {
     if (m_StartCameraAnimator)
         m_StartCameraAnimator->SetTrigger("StartIntro");
-    else if (sceneContext->GameRules()->GameIntroType == EIntroType::CameraPan) // in all others it may stand still
+    else if (sceneContext->GameRules()->GameIntroType == EIntroType::CameraPan) // other intros need no animation
         Log::Write(LogKind::Warning, "Start camera has no animation!", this);
 }
 
 namespace {
-// An ape in a view: metres aside and up from where that stands, and away from it.
+// Bounds of an ape in a view: metres to the right of and above the view's position, and the distance from it.
 struct Seen {
     Vector2 least, most;
     float away;
 };
-// A picture of some of them.
+// A view of some of them.
 struct CloseShot {
-    float height;   // of what it shows a metre away
-    Vector2 middle; // metres aside and up from the view
+    float height;   // metres that are visible at a distance of one metre
+    Vector2 middle; // metres to the right of and above the view's position
     bool Cuts(const Seen& one, float aspect) const;
 };
 }
 
 static Seen See(const ServerPlayer& ape, bool cheers, const BaseCameraModule& view)
 {
-    const float aside = cheers ? .75f : .45f, top = cheers ? 1 : .7f; // metres from its middle, at natural size: hands, or only its head
+    // Metres from its middle at natural size, with raised hands or only up to its head.
+    const float aside = cheers ? .75f : .45f, top = cheers ? 1 : .7f;
     constexpr float feet = .55f, back = .3f;
-    constexpr float nearest = 1; // metres from the view: nearer than that one sees no ape whole
+    constexpr float nearest = 1; // metres from the view: at a smaller distance no ape is completely visible
     const Quaternion toView = glm::inverse(view.GetRotation());
     const Vector3 up = toView * Up;
     const float scale = ape.Puppet->Root()->WorldScale().y, depth = back * std::abs(up.z);
     Vector3 belly = ape.VisualsCenter->Position();
-    belly.y = ape.transform().Position().y + scale * .5f; // it may be jumping for joy
+    belly.y = ape.transform().Position().y + scale * .5f; // ignore jumps for joy
     const Vector3 place = toView * (belly - view.GetPosition());
     return {Vector2(place) - Vector2(aside, feet * up.y + depth) * scale, Vector2(place) + Vector2(aside, top * up.y + depth) * scale,
             std::max(place.z, nearest)};
 }
 
-// As near as can be. `top`: up to there they are seen, in heights of the picture from its middle.
+// The closest view that shows all. `top`: upper limit for the apes, in image heights from the middle.
 static CloseShot Around(const std::vector<Seen>& all, float top)
 {
-    const Vector2 above{.75f, top}, below{.75f, .495f}; // who is nearer takes more of it
+    const Vector2 above{.75f, top}, below{.75f, .495f}; // limits above and below the middle; nearer apes take up more of the image
     float height = 0;
     for (const Seen& one : all)
         for (const Seen& other : all) {
             const Vector2 needed = (one.most - other.least) / (above * one.away + below * other.away);
             height = std::max({height, needed.x, needed.y});
         }
-    Vector2 from(-Infinity), to(Infinity); // between them the camera sees all
+    Vector2 from(-Infinity), to(Infinity); // range of camera positions that show all apes
     for (const Seen& one : all) {
         from = glm::max(from, one.most - above * height * one.away);
         to = glm::min(to, one.least + below * height * one.away);
@@ -220,7 +221,8 @@ bool CloseShot::Cuts(const Seen& one, float aspect) const
     return !isBeside && (least.x < -edge.x || least.y < -edge.y || most.x > edge.x || most.y > edge.y);
 }
 
-// Below a word under the clock. Others who would be cut off at its edge are seen whole too; then all are only below the scores.
+// Keeps the apes below an announcement under the clock. Others who would be cut off at the edge are shown completely, too; then all apes
+// are only kept below the scores.
 static CloseShot AroundWhole(std::vector<Seen> shown, std::vector<Seen> others, float aspect)
 {
     constexpr float belowWord = .165f, belowScores = .27f;
@@ -234,15 +236,15 @@ static CloseShot AroundWhole(std::vector<Seen> shown, std::vector<Seen> others, 
     return shot;
 }
 
-// It looks where the view before it looks, only from beside it: everybody keeps their bearings, and nothing leans.
+// The close-up looks in the same direction as the previous view and only moves sideways, so players keep their bearings and nothing tilts.
 void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration)
 {
     if (!m_CloseUp)
         m_CloseUp = CreateModule<FixedCameraModule>();
-    const Ref<BaseCameraModule> view = NextOrCurrentModule(); // or the close-up of a moment ago, which looks the same way
+    const Ref<BaseCameraModule> view = NextOrCurrentModule(); // may be the previous close-up, which looks in the same direction
     if (view != m_CloseUp)
         m_BeforeCloseUp = view;
-    if (!view || apes.empty()) // there is nothing to look from, or nobody to look at
+    if (!view || apes.empty()) // no view to start from, or no ape to show
         return;
     std::vector<Seen> shown, others;
     for (const Ref<ServerPlayer>& ape : sceneContext->PlayerManager()->Players()) {
@@ -251,9 +253,10 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
     }
     const CloseShot shot = AroundWhole(shown, others, Camera()->Aspect());
     const float fov = glm::degrees(2 * std::atan(shot.height / 2));
-    const float closer = view == m_CloseUp ? .95f : .85f; // in parts of the view before: else the camera would sway for nothing
+    // Share of the previous field of view: a smaller change would move the camera for nothing.
+    const float closer = view == m_CloseUp ? .95f : .85f;
     if (m_BeforeCloseUp && fov > closer * m_BeforeCloseUp->GetFOV())
-        return ShowAllAgain(interpolationDuration); // they stand too far apart
+        return ShowAllAgain(interpolationDuration); // the apes are too far apart
     const Quaternion turn = view->GetRotation();
     m_CloseUp->SetPosAndRot(view->GetPosition() + turn * Vector3(shot.middle, 0), turn);
     m_CloseUp->SetFOV(fov);
@@ -264,11 +267,11 @@ void MinigameCameraBase::ShowAllAgain(float interpolationDuration)
 {
     if (m_BeforeCloseUp)
         LoadModule(m_BeforeCloseUp, interpolationDuration);
-    else // the level has taken it away meanwhile
+    else // the level has destroyed it meanwhile
         LoadStartModules(interpolationDuration);
 }
 
-// What is kept in view and in focus
+// Objects to keep in view and in focus
 
 void CameraTrackedObject::OnFirstFrame()
 {

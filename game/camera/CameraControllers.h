@@ -8,7 +8,7 @@
 
 class ServerPlayer;
 
-// Through this the rest of the game moves the television's camera: it chooses modules, shakes, and knows what is to be kept in view.
+// Controls the television's camera for the rest of the game: loads modules, shakes it, and keeps the list of objects to keep in view.
 class BaseModularCameraController : public BRGameObject {
 public:
     struct TrackObjectEvent : BRBaseEvent {
@@ -36,11 +36,11 @@ public:
     void ShakeBig() { Shake(.2f, .4f); }
 
     template<class Module>
-    Ref<Module> CreateModule() // on an object of its own
+    Ref<Module> CreateModule() // on a new object
     {
         return New<SceneObject>(std::string(Class::Of<Module>().name))->template Add<Module>();
     }
-    virtual Ref<FixedCameraModule> CreatePOIModule(const Transform& lookAt, float fov); // looks there from where the camera is
+    virtual Ref<FixedCameraModule> CreatePOIModule(const Transform& lookAt, float fov); // looks at it from the camera's current position
     void SetObjectTracked(Ref<SceneObject> target, bool track);
 
     void OnCreate() override;
@@ -58,8 +58,8 @@ protected:
     Ref<BaseCameraModule> m_StartModule;
     Ref<BaseAdditiveCameraModule> m_StartAdditiveModule;
 
-    std::vector<Ref<SceneObject>> m_TrackedObjects; // in the order of asking
-    Vector3 m_POIOffset{0, 1, 0};                   // metres above a point of interest
+    std::vector<Ref<SceneObject>> m_TrackedObjects; // in the order in which they were added
+    Vector3 m_POIOffset{0, 1, 0};                   // metres from a point of interest to the point at which the camera looks
 
 private:
     void OnShakeCamera(const ShakeCamera& event) { Shake(event.intensity, event.duration); }
@@ -67,7 +67,7 @@ private:
     CLASS(BaseModularCameraController, BRGameObject, m_Camera, m_StartModule, m_StartAdditiveModule, m_POIOffset)
 };
 
-// Also keeps the players sharp: everything between the nearest and the farthest point of interest is in focus.
+// Also keeps the players in focus: everything between the nearest and the farthest point of interest is sharp.
 class PostProcessModularCameraController : public BaseModularCameraController {
 public:
     void AddPointOfInterest(Ref<Transform> point);
@@ -79,13 +79,13 @@ public:
 protected:
     void OnModuleStartedLoading(float interpolationDuration) override;
 
-    Ref<CameraEffectsController> m_CameraEffectsController; // the first one below it, if none is set
+    Ref<CameraEffectsController> m_CameraEffectsController; // if none is set: the first one on this object or its children
 
 private:
     void FocusOnPointsOfInterest();
 
-    float m_Coc = 100;   // the smaller, the more is in focus around them
-    int m_FrameSkip = 5; // it looks only at every fifth frame, and glides between
+    float m_Coc = 100;   // the smaller, the more is in focus around the points of interest
+    int m_FrameSkip = 5; // frames between two focus updates; the focus changes smoothly
 
     std::vector<Ref<Transform>> m_PointsOfInterest;
     int m_CurrentFrame = 0;
@@ -96,14 +96,15 @@ private:
 // Base of every level's own camera controller.
 class MinigameCameraBase : public PostProcessModularCameraController, public ISceneContextInjector {
 public:
-    virtual void StartIntroCamera();                                                           // the start module's own animation
-    void ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration); // whole; it cuts off nobody else either
-    void ShowAllAgain(float interpolationDuration);                                            // as before that
+    virtual void StartIntroCamera(); // plays the start module's animation
+    // Moves close to these apes. They are completely visible, and no other ape is cut off at the edge of the screen.
+    void ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration);
+    void ShowAllAgain(float interpolationDuration); // returns to the view before ShowClosely
 
     void OnCreate() override;
 
 protected:
-    Ref<Animator> m_StartCameraAnimator; // none: it has no animation
+    Ref<Animator> m_StartCameraAnimator; // null if the start module has no animation
 
 private:
     Ref<FixedCameraModule> m_CloseUp;

@@ -2,21 +2,21 @@
 #include "engine/render/Post.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Beside the television's camera: the only one that changes what is in focus, and blurs the whole picture behind menus and results.
+// On the television's camera. Only this component changes the depth of field. It also blurs the whole image behind menus and results.
 class CameraEffectsController : public BRGameObject {
 public:
-    // While the picture is blurred these are the settings that come back after it.
+    // While the image is blurred, these are the settings that apply after the blur.
     DepthOfField DepthOfFieldSettings() const;
     void SetDepthOfFieldSettings(const DepthOfField& settings);
     void SmoothChangeDepthOfFieldSettings(const DepthOfField& settings, float duration); // seconds of real time
     void ResetDepthOfFieldSettings() { SetDepthOfFieldSettings(m_DefaultDofSettings); }
-    const DepthOfField& OriginalDOFSettings() const { return m_OriginalDofSettings; } // asked for last
+    const DepthOfField& OriginalDOFSettings() const { return m_OriginalDofSettings; } // as last set
 
     bool BlurEnabled() const { return m_CustomFakeBlurEnabled; }
     void SetBlurEnabled(bool enabled);
-    void SetBlurEnabled(); // and forgets what was in focus
+    void SetBlurEnabled(); // also resets the depth of field that applies after the blur
     void SetBlurDisabled() { SetBlurEnabled(false); }
-    void Reset(); // the profile as the scene has it
+    void Reset(); // restores the scene's post-processing profile
 
     static DepthOfField LerpDepthOfFieldSettings(const DepthOfField& from, const DepthOfField& to, float t);
 
@@ -27,19 +27,19 @@ public:
 private:
     void UseCopyOfProfile();
 
-    Ref<PostBehaviourTransparent> m_PostBehaviourTransparent; // made when there is none
+    Ref<PostBehaviourTransparent> m_PostBehaviourTransparent; // created if the object has none
 
     Ref<PostBehaviour> m_PostBehaviour;
-    Ref<PostProfile> m_OriginalProfile, m_Profile; // the second is its own copy
+    Ref<PostProfile> m_OriginalProfile, m_Profile; // m_Profile is this component's own copy
     bool m_CustomFakeBlurEnabled = false;
     DepthOfField m_OriginalDofSettings, m_DefaultDofSettings, m_PreChangeDofSettings, m_PostChangeDofSettings;
     bool m_DofChangeInProgress = false;
-    float m_DofChangeProgress = 0, m_DofChangeSpeed = 1; // the second a second
+    float m_DofChangeProgress = 0, m_DofChangeSpeed = 1; // from 0 to 1; increase per second
 
     CLASS(CameraEffectsController, BRGameObject, m_PostBehaviourTransparent)
 };
 
-// Notes at a shot what should be in focus there.
+// Stores the depth of field for a camera shot.
 class DOFSetting : public BRGameObject {
 public:
     DepthOfField DOFSettings;

@@ -2,19 +2,19 @@
 #include "engine/data/Registry.h"
 #include "game/foundation/BREvents.h"
 
-// A flight to something that is worth seeing, and back. Rates are the share of the way in a second.
+// A camera flight to a point of interest and back. Rates are the share of the remaining way per second.
 struct PointOfInterestVars {
     float interestDuration = 0, returnDuration = 0; // seconds of real time
     Vector3 interestMoveTo{0};
     float translationRate = 0, returnTranslationRate = 0;
-    Ref<Transform> interestLookAt; // none: it keeps looking as it did
+    Ref<Transform> interestLookAt; // null: the camera keeps its rotation
     float rotationRate = 0, returnRotationRate = 0;
 
     RECORD(interestDuration, returnDuration, interestMoveTo, translationRate, returnTranslationRate, interestLookAt, rotationRate,
            returnRotationRate)
 };
 
-// Wishes to the tracking camera that stands for itself. Levels with a camera controller listen to its own events instead.
+// Events that control GenericTrackingCamera. Levels with a BaseModularCameraController use the events of that class instead.
 namespace CameraEvents {
 struct CameraShake : BRBaseEvent {
     float Intensity = 0, Duration = 0; // metres, seconds
@@ -34,7 +34,7 @@ struct FollowSingleGameObject : BRBaseEvent {
 struct StopFollowSingleGameObject : BRBaseEvent {
     bool Instant = true;
 };
-struct PointOfInterestEvent : BRBaseEvent { // shows something, and comes back
+struct PointOfInterestEvent : BRBaseEvent { // flies to a point of interest and back
     PointOfInterestVars poiVars;
     RECORD(poiVars)
 };

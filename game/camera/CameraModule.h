@@ -4,28 +4,28 @@
 
 class ModularCamera;
 
-// What can be tuned about a module, as a record of its own for each kind.
+// Base of the settings of a module. Each kind of module has its own record.
 struct BaseCameraModuleSettings {
     virtual ~BaseCameraModuleSettings() = default;
 };
 
-// One way to look at the level: where it stands, the camera stands while it is loaded. A camera component beside it, which is switched
-// off, holds its field of view.
+// A view of the level. While the module is loaded, the camera takes its position and rotation. Its field of view is stored in a disabled
+// Camera component on the same object.
 class BaseCameraModule : public BRGameObject {
 public:
-    bool b_Initialised = false; // has its values. One that has none switches itself off
+    bool b_Initialised = false; // has its values; otherwise the module disables itself
 
     bool Loaded() const { return b_Loaded; }
-    void SetLoaded(bool loaded, Ref<ModularCamera> camera); // called by the camera
+    void SetLoaded(bool loaded, Ref<ModularCamera> camera); // called by ModularCamera
 
     virtual void SetPosAndRot(Vector3 position, Quaternion rotation);
     virtual Vector3 GetPosition() const { return transform().Position(); }
     virtual Quaternion GetRotation() const { return transform().Rotation(); }
     virtual float GetFOV() const { return m_PreviewCamera->fieldOfView; }
     virtual void SetFOV(float fov) { m_PreviewCamera->fieldOfView = fov; }
-    virtual void UpdateModule() { UpdatePreviewCamera(); } // the camera calls it too while it uses the module: twice a frame
+    virtual void UpdateModule() { UpdatePreviewCamera(); } // runs twice per frame while loaded: the camera calls it too
 
-    virtual void LoadSettings(const BaseCameraModuleSettings& settings) = 0; // throws when they are another kind's
+    virtual void LoadSettings(const BaseCameraModuleSettings& settings) = 0; // throws if they belong to another kind of module
     virtual std::unique_ptr<BaseCameraModuleSettings> GetCurrentSettings() const = 0;
 
     void OnCreate() override;
@@ -37,10 +37,10 @@ protected:
     virtual void OnLoaded() {}
     virtual void OnUnloaded() {}
 
-    bool b_InitialisedInInspector = false; // its values stand in the file
+    bool b_InitialisedInInspector = false; // the level's file contains its values
 
     Ref<Camera> m_PreviewCamera;
-    Ref<ModularCamera> m_ModularCamera; // that has loaded it
+    Ref<ModularCamera> m_ModularCamera; // the camera that has loaded this module, or null
 
 private:
     bool b_Loaded = false;
@@ -48,10 +48,10 @@ private:
     CLASS(BaseCameraModule, BRGameObject, b_InitialisedInInspector)
 };
 
-// Moves the camera on top of whatever it looks at. Its place is an offset from it.
+// Moves the camera on top of its current view. The module's local position and rotation are added to those of the view.
 class BaseAdditiveCameraModule : public BaseCameraModule {
 public:
-    bool b_DestroyOnUnload = false; // its whole object
+    bool b_DestroyOnUnload = false; // destroys the whole object
 
     void SetPosAndRot(Vector3 position, Quaternion rotation) override;
     Vector3 GetPosition() const override { return transform().LocalPosition(); }

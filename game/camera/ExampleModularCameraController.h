@@ -2,13 +2,13 @@
 #include "CameraControllers.h"
 #include "TrackingModules.h"
 
-// For trying out cameras: keys 1 to 8 and F switch views, shake, breathe and fade.
+// For trying out camera modules: the keys 1 to 8 and F switch views, and start shakes, idle movement and fades.
 class ExampleModularCameraController : public BaseModularCameraController {
 public:
     void OnFrame() override;
 
 private:
-    void CreateAndAssignTrackingModule(); // made on first use
+    void CreateAndAssignTrackingModule(); // called on first use
     void Toggle(Ref<BaseAdditiveCameraModule> module);
 
     Ref<BaseCameraModule> m_FixedLookAt, m_FollowTracking, m_InspectorTrackingCamera;

@@ -4,12 +4,12 @@ REGISTER(GenericTrackingCamera, DebugStartShake, StopPOI, SetRotationEnabled, Se
          SetRotationCurveMax, SetTranslationEnabled, SetTranslationSpeed, SetOffsetDistance, SetZoomEnabled, SetUseLocalXDistance,
          SetFOVSpeed, SetDistanceAtMinFOV, SetDistanceAtMaxFOV, SetMinFOV, SetMaxFOV, SetShakeStunsCamera)
 
-static Random s_ShakeNumbers(1); // of its own: what the picture does never changes what happens in play
+static Random s_ShakeNumbers(1); // separate numbers, so that visual effects never change the gameplay
 
 void GenericTrackingCamera::OnCreate()
 {
     const bool isOn = object->GetOrAdd<Camera>()->IsEnabled();
-    TrackingCameraModule::OnCreate(); // switches it off
+    TrackingCameraModule::OnCreate(); // this disables the camera
     m_PreviewCamera->SetEnabled(isOn);
     b_Initialised = true;
     m_Place = GetPosition();
@@ -34,7 +34,7 @@ void GenericTrackingCamera::UpdateModule()
         Shake();
 }
 
-// Whom it sees
+// Tracked objects
 
 void GenericTrackingCamera::AddToTrackedObjects(Ref<SceneObject> target)
 {
@@ -122,7 +122,7 @@ void GenericTrackingCamera::Fly()
     transform().SetPosition(Lerp(place, flight.isReturning ? flight.startPosition : flight.vars.interestMoveTo, move * Time::delta));
 }
 
-// One thing alone
+// Following a single object
 
 void GenericTrackingCamera::PushValues() { m_HistoryValues.push_back(Settings()); }
 
@@ -133,7 +133,7 @@ static auto Movement(TrackingCameraModuleSettings& of)
 
 void GenericTrackingCamera::SetValues(const TrackingCameraModuleSettings& values)
 {
-    TrackingCameraModuleSettings settings = Settings(), wanted = values; // what else was changed meanwhile stays
+    TrackingCameraModuleSettings settings = Settings(), wanted = values; // keep other settings that were changed meanwhile
     Movement(settings) = Movement(wanted);
     LoadSettings(settings);
 }
@@ -149,7 +149,7 @@ void GenericTrackingCamera::PopValues()
 void GenericTrackingCamera::OnFollowSingleGameObject(const CameraEvents::FollowSingleGameObject& event)
 {
     PushValues();
-    constexpr float close = 10; // shares of the way in a second
+    constexpr float close = 10; // share of the remaining distance per second
     TrackingCameraModuleSettings settings = Settings();
     settings.translationMode = TranslationMode::FOLLOW_TRANSFORM;
     settings.followTransform = event.ObjectToTrack;
@@ -167,7 +167,7 @@ void GenericTrackingCamera::OnStopFollowSingleGameObject(const CameraEvents::Sto
     TrackingCameraModuleSettings instant = usual;
     instant.rotSpeed = instant.translationSpeed = 10000;
     LoadSettings(instant);
-    for (int i = 0; i < 2; ++i) // it turns towards them from where it has come to
+    for (int i = 0; i < 2; ++i) // twice, because the camera turns towards the objects from the position that it has reached
         UpdateModule();
     LoadSettings(usual);
 }

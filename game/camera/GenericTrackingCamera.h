@@ -2,8 +2,8 @@
 #include "CameraEvents.h"
 #include "TrackingModules.h"
 
-// A camera that stands for itself, without modules: it keeps in view whatever is named on the bus, shakes, flies to what is worth seeing,
-// and follows single things for a while.
+// A camera that works alone, without ModularCamera. Events (CameraEvents.h) tell it which objects to keep in view, when to shake, when to
+// fly to a point of interest and back, and when to follow a single object for a while.
 class GenericTrackingCamera : public TrackingCameraModule {
 public:
     static constexpr int order = AllHaveMoved;
@@ -13,9 +13,9 @@ public:
     void StartShake(float intensity, float duration); // metres, seconds of real time
     void DebugStartShake() { StartShake(.05f, .3f); }
     void StopPOI();
-    void PushValues(); // how it moves and turns
+    void PushValues(); // saves the settings that SetValues changes
     void PopValues();
-    void SetValues(const TrackingCameraModuleSettings& values); // the same six, without the history
+    void SetValues(const TrackingCameraModuleSettings& values); // only rotation and translation: speeds, offsets, mode and followTransform
 
     void SetRotationEnabled(bool enabled) { m_Settings.enableRotation = enabled; }
     void SetNoLocalYRotation(bool enabled) { m_Settings.noLocalYRotation = enabled; }
@@ -57,12 +57,12 @@ private:
     void OnStopFollowSingleGameObject(const CameraEvents::StopFollowSingleGameObject& event);
 
     bool IsShaking() const { return m_ShakeTimer < m_ShakeDuration; }
-    void Offset(Vector3 offset); // for this frame, in place of the last one
+    void Offset(Vector3 offset); // moves it by this, and takes back the previous offset
     void Shake();
     void Fly();
 
     ValueCurve m_DampingCurve = ValueCurve::Linear(0, 1, 1, 0);
-    bool b_ShakeStunsCamera = false; // it does nothing else meanwhile
+    bool b_ShakeStunsCamera = false; // stops all other movement during a shake
 
     float m_ShakeTimer = 0, m_ShakeDuration = 0, m_ShakeIntensity = 0;
     Vector3 m_ShakeOffset{0};

@@ -29,7 +29,7 @@ void ModularCamera::MakeCurrent(Ref<BaseCameraModule> module)
 
 float ModularCamera::LoadModule(Ref<BaseCameraModule> module, float interpolationDuration, const ValueCurve& interpolationCurve)
 {
-    if (!m_CurrentModule && !m_NextModule) { // the one that it leaves may be gone
+    if (!m_CurrentModule && !m_NextModule) { // the previous module may have been destroyed
         Take(PoseOf(*module));
         MakeCurrent(module);
     } else if (interpolationDuration > 0) {
@@ -72,10 +72,10 @@ void ModularCamera::OnFrame()
     AddAdditives();
 }
 
-// The target may move meanwhile; the start stands still.
+// Moves from a fixed start pose to the next module, which may itself move meanwhile.
 void ModularCamera::Glide()
 {
-    if (!m_NextModule) { // gone before it was reached
+    if (!m_NextModule) { // the next module was destroyed before it was reached
         b_InterpolatingBetweenModules = false;
         return;
     }
@@ -87,7 +87,7 @@ void ModularCamera::Glide()
               Lerp(m_InterpolationStart.fieldOfView, target.fieldOfView, weight)});
     } else {
         b_InterpolatingBetweenModules = false;
-        if (m_CurrentModule && m_CurrentModule != m_NextModule) // it may have glided back to where it belongs
+        if (m_CurrentModule && m_CurrentModule != m_NextModule) // the camera may have returned to its current module
             m_CurrentModule->SetLoaded(false, this);
         m_CurrentModule = std::exchange(m_NextModule, nullptr);
     }
@@ -116,7 +116,7 @@ void ModularCamera::Remove(size_t index)
 {
     const Ref<BaseAdditiveCameraModule> module = m_AdditiveModules[index].module;
     m_AdditiveModules.erase(m_AdditiveModules.begin() + static_cast<ptrdiff_t>(index));
-    if (!module) // its object was destroyed by others
+    if (!module) // other code has destroyed its object
         return;
     module->transform().SetParent({}, false);
     module->SetLoaded(false, this);

@@ -1,21 +1,21 @@
 #pragma once
 #include "CameraModule.h"
 
-// The television's camera. It has no view of its own: it stands where its current module is, glides to the next one, and lets additive
-// modules shake it on top of that.
+// The television's camera. It has no view of its own, but takes that of its current module, or moves smoothly to the next one. Additive
+// modules can move it on top of that, for instance to shake it.
 class ModularCamera : public BRGameObject {
 public:
     static constexpr int order = AllHaveMoved;
 
-    // At once, or over some seconds of game time. Returns the seconds that it takes: 0 when there was no module before.
+    // Switches to this module at once, or over some seconds of game time. Returns the actual duration: 0 if no module was loaded before.
     float LoadModule(Ref<BaseCameraModule> module, float interpolationDuration = 0, const ValueCurve& interpolationCurve = {});
     void LoadAdditiveModule(Ref<BaseAdditiveCameraModule> module, float duration); // seconds of real time; negative: until it is removed
     void RemoveAdditiveModule(Ref<BaseAdditiveCameraModule> module);
-    void SetValuesFromModule(BaseCameraModule& module); // the current module and the camera jump there
+    void SetValuesFromModule(BaseCameraModule& module); // moves the current module and the camera there at once
 
     Ref<engine::Camera> Camera() const { return m_Camera; }
     Ref<BaseCameraModule> CurrentModule() const { return m_CurrentModule; }
-    Ref<BaseCameraModule> NextModule() const { return m_NextModule; } // while it glides there
+    Ref<BaseCameraModule> NextModule() const { return m_NextModule; } // null unless a transition is running
     Vector3 NonAdditivePosition() const { return m_NonAdditive.position; }
 
     void OnCreate() override;

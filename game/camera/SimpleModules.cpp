@@ -7,10 +7,10 @@ REGISTER(CameraShakeModule)
 REGISTER(FadeOverlayAdditiveModule, TriggerFade, TriggerFadeIn)
 REGISTER(IdleMovementCameraModule)
 
-// Of its own: what the camera draws from it, once a frame, must not change what happens in play.
+// Separate numbers: what the camera draws in each frame must not change the gameplay.
 static Random s_CameraNumbers(1);
 
-// 0 … 1; what takes no time is over.
+// 0 … 1; an effect without duration is already complete.
 static float Progress(float time, float duration) { return duration > 0 ? Clamp01(time / duration) : 1; }
 
 // Fixed

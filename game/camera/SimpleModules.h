@@ -8,7 +8,7 @@ struct FixedCameraModuleSettings : BaseCameraModuleSettings {
     Quaternion Rotation{1, 0, 0, 0};
 };
 
-// Looks from where its object stands.
+// A fixed view, defined by the position and rotation of its object.
 class FixedCameraModule : public BaseCameraModule {
 public:
     void UpdateModule() override {}
@@ -20,7 +20,7 @@ public:
     CLASS(FixedCameraModule, BaseCameraModule)
 };
 
-// One shot of a level's introduction: how long it stays, and how the camera leaves it.
+// One shot of a level's introduction, with its duration and the transition to the next one.
 class IntroCameraModule : public FixedCameraModule {
 public:
     float InterpolationDuration = 0; // seconds
@@ -35,7 +35,7 @@ struct CameraShakeModuleSettings : BaseCameraModuleSettings {
     ValueCurve dampingCurve;
 };
 
-// Shakes the camera, less and less. In real time: a hit is felt in slow motion too.
+// Shakes the camera with decreasing strength. Uses real time, so that players feel a hit even in slow motion.
 class CameraShakeModule : public BaseAdditiveCameraModule {
 public:
     void Initialise(float intensity, float duration, bool destroyOnUnload, const ValueCurve& dampingCurve = {});
@@ -62,12 +62,12 @@ struct FadeOverlayCameraModuleSettings : BaseCameraModuleSettings {
     ValueCurve fadeCurve;
 };
 
-// Fades the picture to black and back, in game time. The black image is on a canvas below it.
+// Fades the screen to black and back, in game time. The black image is on a canvas among its child objects.
 class FadeOverlayAdditiveModule : public BaseAdditiveCameraModule {
 public:
     void Initialise(float fadeOutDuration, float fadeInDelay, float fadeInDuration);
     void TriggerFade();
-    void TriggerFadeIn(); // does not wait for the rest of the black
+    void TriggerFadeIn(); // starts fading in at once, instead of after m_FadeInDelay
     void SetImageAlpha(float alpha);
 
     void UpdateModule() override;
@@ -87,13 +87,13 @@ private:
     float DurationOf(Phase phase) const;
 
     float m_FadeOutDuration = 3, m_FadeInDelay = 1, m_FadeInDuration = 3; // seconds
-    ValueCurve m_FadeCurve = ValueCurve::Linear(0, 0, 1, 1);              // how black it is
+    ValueCurve m_FadeCurve = ValueCurve::Linear(0, 0, 1, 1);              // opacity of the black image
     Ref<Camera> m_OverlayCamera;
 
     Ref<Canvas> m_Canvas;
     Ref<Image> m_Image;
     Phase m_Phase = Phase::None;
-    float m_FadeTimer = 0; // of the phase
+    float m_FadeTimer = 0; // seconds since the phase began
 
     CLASS(FadeOverlayAdditiveModule, BaseAdditiveCameraModule, m_FadeOutDuration, m_FadeInDelay, m_FadeInDuration, m_FadeCurve,
           m_OverlayCamera)
@@ -104,7 +104,7 @@ struct IdleMovementCameraModuleSettings : BaseCameraModuleSettings {
     ValueCurve relativePositionCurve;
 };
 
-// Breathes: a still picture looks dead on a television.
+// Moves the camera slightly all the time, because a still image looks lifeless on a television.
 class IdleMovementCameraModule : public BaseAdditiveCameraModule {
 public:
     void SetNewTargetLocalPosition();
@@ -117,7 +117,7 @@ protected:
     void OnLoaded() override;
 
 private:
-    float m_Magnitude = .1f;                                                   // metres from where the camera stands
+    float m_Magnitude = .1f;                                                   // largest distance from the view's position, in metres
     float m_NewPositionInterval = 3, m_NewPositionIntervalRandomDeviation = 1; // seconds
     ValueCurve m_RelativePositionCurve = ValueCurve::EaseInOut(0, 0, 1, 1);
 

@@ -8,7 +8,7 @@ REGISTER(RelativeTrackingCameraModule)
 REGISTER(TrackingCameraModule)
 REGISTER(FixedLookAtCameraModule)
 
-// Whom it follows
+// Tracked objects
 
 void BaseTrackingCameraModule::OnCreate()
 {
@@ -142,7 +142,7 @@ void BaseTrackingCameraModule::UpdateTrackTarget()
 Vector3 BaseTrackingCameraModule::WeighedCenter() const
 {
     Vector3 sum(0);
-    float weights = .001f; // never nothing: all may fade at once
+    float weights = .001f; // avoids a division by zero when all objects fade at once
     for (const Tracked& one : m_Tracked)
         if (one.place) {
             sum += *one.place * one.weight;
@@ -171,7 +171,7 @@ float BaseTrackingCameraModule::Spread() const
     return spread;
 }
 
-// The one that the picture has to widen for.
+// Finds the object for which the view must widen most.
 void BaseTrackingCameraModule::FindFurthest()
 {
     constexpr float sight = 100; // metres
@@ -190,7 +190,7 @@ void BaseTrackingCameraModule::FindFurthest()
     }
 }
 
-// Turning
+// Rotation
 
 Vector3 BaseTrackingCameraModule::WithoutTurningAside(Vector3 direction) const
 {
@@ -209,7 +209,8 @@ void BaseTrackingCameraModule::UpdateRotationValues()
         m_RotLerp = m_Settings.rotSpeed;
         return;
     }
-    const float away = 1 - (glm::dot(transform().Forward(), Normalize(m_Direction)) + 1) / 2; // 0: it looks there
+    // 0: the camera already looks in this direction.
+    const float away = 1 - (glm::dot(transform().Forward(), Normalize(m_Direction)) + 1) / 2;
     m_RotLerp = m_Settings.rotCurveMin + m_Settings.rotCurve.Evaluate(away) * (m_Settings.rotCurveMax - m_Settings.rotCurveMin);
 }
 
@@ -231,7 +232,7 @@ Vector3 BaseTrackingCameraModule::NextPosition() const
     return next;
 }
 
-// Widening
+// Zoom
 
 void BaseTrackingCameraModule::UpdateZoomValues()
 {
@@ -240,7 +241,7 @@ void BaseTrackingCameraModule::UpdateZoomValues()
             m_TargetFOV = std::max(m_Settings.minFOV, std::min(2 * *angle, m_Settings.maxFOV));
         return;
     }
-    constexpr float wideness = 1.77f; // of the picture: what is above counts as much as what is beside
+    constexpr float wideness = 1.77f; // aspect ratio: vertical distances count as much as horizontal ones
     const float across = std::abs(glm::dot(m_FurthestRelativePosFromLookAt, transform().Right()));
     const float upwards = std::abs(glm::dot(m_FurthestRelativePosFromLookAt, transform().Up())) * wideness;
     float spread = m_FurthestDistance;
@@ -251,7 +252,7 @@ void BaseTrackingCameraModule::UpdateZoomValues()
     m_TargetFOV = m_Settings.minFOV + (m_Settings.maxFOV - m_Settings.minFOV) * m_Settings.fovInterpolationCurve.Evaluate(share);
 }
 
-// Half of what it has to see, in degrees; none when all are straight ahead.
+// Half the angle of view that shows all objects, in degrees. Null if all are straight ahead.
 std::optional<float> BaseTrackingCameraModule::WidestAngle() const
 {
     float widest = 0;
@@ -261,7 +262,7 @@ std::optional<float> BaseTrackingCameraModule::WidestAngle() const
             continue;
         }
         const Vector3 seen = m_PreviewCamera->WorldToViewport(*one.place);
-        Vector2 aside((seen.x - .5f) / m_PreviewCamera->Aspect(), seen.y - .5f); // what is beside it needs less height
+        Vector2 aside((seen.x - .5f) / m_PreviewCamera->Aspect(), seen.y - .5f); // a wide image needs less height for horizontal distances
         if (const float distance = glm::length(aside); distance > 0)
             aside *= 1 + m_Settings.viewportBuffer / distance;
         const Vector3 edge = m_PreviewCamera->ViewportToWorld({aside + .5f, seen.z});
@@ -284,7 +285,7 @@ std::unique_ptr<BaseCameraModuleSettings> BaseTrackingCameraModule::GetCurrentSe
 
 void BaseTrackingCameraModule::LoadDefaultSettings()
 {
-    const auto settings = GetCurrentSettings(); // of its own kind, which may take only some of them
+    const auto settings = GetCurrentSettings(); // an object of the module's own settings type, which may accept only some of these values
     BaseTrackingCameraModuleSettings usual;
     usual.smoothUntrackingLerpRate = .5f;
     usual.rotLerpMode = BaseTrackingCameraModuleSettings::LerpMode::CURVE;
@@ -294,7 +295,7 @@ void BaseTrackingCameraModule::LoadDefaultSettings()
     usual.useLocalXZoomDistance = false;
     usual.fovLerpRate = 4;
     usual.maxFOVDistance = 7.9f;
-    // What belongs to the level stays.
+    // Keep the values that belong to the level.
     usual.pitchMaxDeg = m_Settings.pitchMaxDeg;
     usual.rotSpeed = m_Settings.rotSpeed;
     usual.lookAtOffset = m_Settings.lookAtOffset;
@@ -304,7 +305,7 @@ void BaseTrackingCameraModule::LoadDefaultSettings()
     LoadSettings(*settings);
 }
 
-// Along with one thing
+// Following one object
 
 void FollowTrackingCameraModule::UpdateTranslationValues()
 {
@@ -325,7 +326,7 @@ std::unique_ptr<BaseCameraModuleSettings> FollowTrackingCameraModule::GetCurrent
     return settings;
 }
 
-// At one side of them
+// At an offset from the tracked objects
 
 void RelativeTrackingCameraModule::UpdateTranslationValues()
 {
@@ -349,7 +350,7 @@ std::unique_ptr<BaseCameraModuleSettings> RelativeTrackingCameraModule::GetCurre
     return settings;
 }
 
-// Either
+// Following or at an offset
 
 void TrackingCameraModule::UpdateTranslationValues()
 {
@@ -393,7 +394,7 @@ std::unique_ptr<BaseCameraModuleSettings> TrackingCameraModule::GetCurrentSettin
     return std::make_unique<TrackingCameraModuleSettings>(Settings());
 }
 
-// From where it stands
+// From a fixed position
 
 FixedLookAtCameraModuleSettings::FixedLookAtCameraModuleSettings(const BaseTrackingCameraModuleSettings& base)
     : BaseTrackingCameraModuleSettings(base)

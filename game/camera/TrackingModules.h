@@ -1,36 +1,38 @@
 #pragma once
 #include "CameraModule.h"
 
-// How a camera follows things. Levels tune it in their files; games change it while they run.
+// How a camera follows objects. Levels set these values in their files, and games change them at runtime.
 struct BaseTrackingCameraModuleSettings : BaseCameraModuleSettings {
     enum class LerpMode { CONSTANT, CURVE };
 
-    float smoothUntrackingLerpRate = 1; // weight that a thing loses in a second once it is let go
+    float smoothUntrackingLerpRate = 1; // weight that an object loses per second after SmoothRemoveTrackedObject
 
-    // Turning
+    // Rotation
     bool enableRotation = true;
-    bool noLocalYRotation = false; // only up and down
-    bool clampPitch = false;       // … and not beyond pitchMaxDeg from where it looked first
+    bool noLocalYRotation = false; // rotates only up and down
+    bool clampPitch = false;       // with noLocalYRotation: rotates at most pitchMaxDeg from its first direction
     float pitchMaxDeg = 30;
     LerpMode rotLerpMode = LerpMode::CONSTANT;
-    float rotSpeed = 1;                     // share of the way in a second
-    float rotCurveMin = 1, rotCurveMax = 1; // the same while it looks there, and while it looks away
+    float rotSpeed = 1;                     // share of the remaining rotation per second
+    float rotCurveMin = 1, rotCurveMax = 1; // for LerpMode::CURVE: the same while looking at the target, and away from it
     ValueCurve rotCurve = ValueCurve::Linear(0, 0, 1, 1);
-    Vector3 lookAtOffset{0}; // metres from the things' middle
+    Vector3 lookAtOffset{0}; // metres from the centre of the objects
 
-    // Moving
+    // Translation
     bool enableTranslation = true;
     Vector3 targetPosOffset{0};
-    float translationSpeed = 1; // share of the way in a second
+    float translationSpeed = 1; // share of the remaining way per second
     bool lockXAxis = false, lockYAxis = false, lockZAxis = false;
     bool clampXAxis = false, clampYAxis = false, clampZAxis = false;
     Vector2 clampXMinMax{0}, clampYMinMax{0}, clampZMinMax{0};
 
-    // Widening
+    // Field of view
     bool enableZoom = false;
-    bool keepObjectsInView = false;                                   // by the angles at which it sees them; else by how far they are apart
-    float viewportBuffer = 0;                                         // room around each, in heights of the picture
-    bool useLocalXZoomDistance = true, useLocalYZoomDistance = false; // only across, or up and down the picture
+    // True: wide enough for the angles at which the camera sees the objects. False: depends on how far they are apart.
+    bool keepObjectsInView = false;
+    float viewportBuffer = 0; // margin around each object, as a share of the image height
+    // Measure how far they are apart only horizontally or vertically in the image. If both are false, the distance in the world counts.
+    bool useLocalXZoomDistance = true, useLocalYZoomDistance = false;
     float fovLerpRate = 10;
     float minFOVDistance = 1, maxFOVDistance = 10; // metres
     float minFOV = 27, maxFOV = 100;
@@ -42,29 +44,29 @@ struct BaseTrackingCameraModuleSettings : BaseCameraModuleSettings {
            useLocalXZoomDistance, useLocalYZoomDistance, fovLerpRate, minFOVDistance, maxFOVDistance, minFOV, maxFOV, fovInterpolationCurve)
 };
 
-// Keeps things in the picture: turns towards them, moves with them, and widens when they are far apart. Each has a weight, 0 to 1.
+// Keeps objects in view: rotates towards them, moves with them, and zooms out when they are far apart. Each has a weight from 0 to 1.
 class BaseTrackingCameraModule : public BaseCameraModule {
 public:
     enum class Axis { X, Y, Z };
 
-    void Initialise(const std::vector<Ref<SceneObject>>& objectsToTrack); // whom it knows already keeps its weight
+    void Initialise(const std::vector<Ref<SceneObject>>& objectsToTrack); // objects that are already tracked keep their weights
     void Initialise(Vector3 position, Quaternion rotation, const std::vector<Ref<SceneObject>>& objectsToTrack);
 
     void AddTrackedObject(Ref<SceneObject> target, float weight);
     void UpdateTrackedObjectWeight(Ref<SceneObject> target, float newWeight);
     void RemoveTrackedObject(Ref<SceneObject> target);
-    void SmoothRemoveTrackedObject(Ref<SceneObject> target); // its weight fades, so that the picture does not jump
-    void RemoveTrackedObjectByIndex(int index);              // in the order of adding; nothing when there is none
+    void SmoothRemoveTrackedObject(Ref<SceneObject> target); // fades out its weight, so that the camera does not jump
+    void RemoveTrackedObjectByIndex(int index);              // in the order in which they were added; does nothing if out of range
     void RemoveAllTrackedObjects() { m_Tracked.clear(); }
     bool IsTrackingObject(Ref<SceneObject> target) { return Find(target) != m_Tracked.end(); }
-    int TrackedObjectCount() const { return static_cast<int>(m_Tracked.size()); } // with those that fade
-    std::string GetTrackingString() const;                                        // for logs: who, and how much
+    int TrackedObjectCount() const { return static_cast<int>(m_Tracked.size()); } // including those that are fading out
+    std::string GetTrackingString() const;                                        // for logs: names and weights
 
     Vector3 TargetLookAtOffset() const { return m_Settings.targetPosOffset; }
     void SetTargetLookAtOffset(Vector3 offset) { m_Settings.targetPosOffset = offset; }
     void UpdateClampValues(Vector2 heights) { m_Settings.clampYMinMax = heights; }
     void SetPosAndRotToTarget(); // at once
-    void LoadDefaultSettings();  // what suits most games
+    void LoadDefaultSettings();  // values that suit most games
 
     void UpdateModule() override;
     void LoadSettings(const BaseCameraModuleSettings& settings) override;
@@ -74,10 +76,10 @@ public:
     void OnFirstFrame() override;
 
 protected:
-    void Follow(); // turns, moves and widens a little on its way
+    void Follow(); // rotates, moves and zooms a step towards the target values
     virtual void Widen();
-    virtual void UpdateTranslationValues() = 0;                                           // may choose another place to go to
-    virtual Vector3 AimPoint(Vector3 seen) const { return {seen.x, seen.y, m_Center.z}; } // levels lie along x and y
+    virtual void UpdateTranslationValues() = 0;                                           // may replace m_TargetPos
+    virtual Vector3 AimPoint(Vector3 seen) const { return {seen.x, seen.y, m_Center.z}; } // levels extend along x and y
 
     BaseTrackingCameraModuleSettings m_Settings;
     Vector3 m_Center{0}, m_TargetPos{0};
@@ -89,7 +91,7 @@ private:
         Ref<SceneObject> object;
         float weight = 1;
         bool isFading = false;
-        std::optional<Vector3> place; // where it is; none: it is gone. Fading ones stay where they were seen last
+        std::optional<Vector3> place; // its position; empty if it was destroyed. Fading objects keep their last position
     };
     std::vector<Tracked>::iterator Find(Ref<SceneObject> target);
     void UpdateTrackTarget();
@@ -103,18 +105,18 @@ private:
     void UpdateZoomValues();
     std::optional<float> WidestAngle() const;
 
-    std::vector<Ref<SceneObject>> m_TrackedObjects; // from the start, each with weight 1
-    bool m_FollowCenter = false;                    // of the box around them; else of their weights
-    bool m_ZoomWithTranslation = false;             // steps back when they are far apart
-    float m_TranslationZoomMultiplier = -2;         // metres for each metre
+    std::vector<Ref<SceneObject>> m_TrackedObjects; // tracked from the start, each with weight 1
+    bool m_FollowCenter = false;                    // m_Center is that of the objects' bounding box; if false, their weighted average
+    bool m_ZoomWithTranslation = false;             // moves back when the objects are far apart
+    float m_TranslationZoomMultiplier = -2;         // metres to move per metre from the centre to the farthest object
     Axis m_AxisZoom = Axis::Z;
 
     std::vector<Tracked> m_Tracked;
-    Vector3 m_Direction{0}; // to where it should look
+    Vector3 m_Direction{0}; // from the camera to the point at which it should look
     Vector3 m_StartForward{0, 0, 1};
     float m_RotLerp = 0;
-    float m_FurthestDistance = 0;               // of one from their middle, by weight
-    Vector3 m_FurthestRelativePosFromLookAt{0}; // … from where the picture's middle is
+    float m_FurthestDistance = 0;               // largest weighted distance of an object from the centre
+    Vector3 m_FurthestRelativePosFromLookAt{0}; // largest weighted vector from an object to the point in the middle of the image
 
     CLASS(BaseTrackingCameraModule, BaseCameraModule, m_TrackedObjects, m_Settings, m_FollowCenter, m_ZoomWithTranslation,
           m_TranslationZoomMultiplier, m_AxisZoom)
@@ -127,7 +129,7 @@ struct FollowTrackingCameraModuleSettings : BaseTrackingCameraModuleSettings {
     }
 };
 
-// Rides along with one thing, and looks at all.
+// Moves along with one object, and looks at all tracked objects.
 class FollowTrackingCameraModule : public BaseTrackingCameraModule {
 public:
     Ref<Transform> m_FollowTransform;
@@ -150,7 +152,7 @@ struct RelativeTrackingCameraModuleSettings : BaseTrackingCameraModuleSettings {
     }
 };
 
-// Stays at one side of them, always as far away.
+// Stays on one side of the tracked objects, at a constant distance.
 class RelativeTrackingCameraModule : public BaseTrackingCameraModule {
 public:
     void LoadSettings(const BaseCameraModuleSettings& settings) override;
@@ -174,11 +176,11 @@ struct TrackingCameraModuleSettings : BaseTrackingCameraModuleSettings {
     Ref<Transform> followTransform;
     Vector3 offsetDirWorld{-1, 0, 0};
     float offsetDistance = 3;          // metres
-    ZoomMode zoomMode = ZoomMode::FOV; // else the picture stays as wide as it is
+    ZoomMode zoomMode = ZoomMode::FOV; // with TRANSLATION, the field of view does not change
     explicit TrackingCameraModuleSettings(const BaseTrackingCameraModuleSettings& base = {}) : BaseTrackingCameraModuleSettings(base) {}
 };
 
-// Changes between the two while it runs. With neither a thing to ride along with nor a side to stay at it keeps to its last place.
+// Can switch between the two behaviours above at runtime. Without an object to follow, or a direction, it keeps its last position.
 class TrackingCameraModule : public BaseTrackingCameraModule {
 public:
     using TranslationMode = TrackingCameraModuleSettings::TranslationMode;
@@ -186,7 +188,7 @@ public:
 
     TrackingCameraModuleSettings Settings() const;
 
-    void UpdateModule() override { Follow(); } // also when nothing is left to see
+    void UpdateModule() override { Follow(); } // even without tracked objects
     void LoadSettings(const BaseCameraModuleSettings& settings) override;
     std::unique_ptr<BaseCameraModuleSettings> GetCurrentSettings() const override;
 
@@ -195,7 +197,7 @@ protected:
     void Widen() override;
     Vector3 AimPoint(Vector3 seen) const override { return seen; }
 
-    Vector3 m_Place{0}; // where it goes
+    Vector3 m_Place{0}; // target position
 
     TranslationMode m_TranslationMode = TranslationMode::FOLLOW_TRANSFORM;
     Ref<Transform> m_FollowTransform;
@@ -211,7 +213,7 @@ struct FixedLookAtCameraModuleSettings : BaseTrackingCameraModuleSettings {
     explicit FixedLookAtCameraModuleSettings(const BaseTrackingCameraModuleSettings& base = {});
 };
 
-// Stays where it is, and turns towards them.
+// Keeps its position, and rotates towards the tracked objects.
 class FixedLookAtCameraModule : public BaseTrackingCameraModule {
 public:
     void LoadSettings(const BaseCameraModuleSettings& settings) override;

@@ -9,19 +9,19 @@ struct AvatarProp {
     EAvatarPropType Part = EAvatarPropType::HEAD; // where it is worn
     EAvatarPropId Id = EAvatarPropId::NONE;
     Ref<Sprite> ClientIcon;
-    Ref<SceneObject> ClientIconPrefab; // in its place, where there is one
+    Ref<SceneObject> ClientIconPrefab; // alternative to ClientIcon
     bool ForFemaleGubbo = false;
     std::vector<std::string> BonesToHide; // shrunk while it is worn
     RECORD(Part, Id, ClientIcon, ClientIconPrefab, ForFemaleGubbo, BonesToHide)
 };
 
-// Everything that apes can wear, in the order in which phones show it. At most one thing is worn in each place.
+// All props that apes can wear, in the order in which phones show them. An ape wears at most one prop for each part of its body.
 class AvatarCustomizeProps : public Asset {
 public:
-    const AvatarProp* GetProp(EAvatarPropId propId) const; // none when there is no such thing
+    const AvatarProp* GetProp(EAvatarPropId propId) const; // null if there is no such prop
     std::vector<EAvatarPropId> GetAllAvailableProps() const;
-    std::vector<AvatarProp> GetPropsByType(EAvatarPropType propType) const; // without what only the computer wears
-    static EAvatarPropId GetDefaultIdForType(EAvatarPropType propType);     // nothing worn there
+    std::vector<AvatarProp> GetPropsByType(EAvatarPropType propType) const; // without props for AI players only
+    static EAvatarPropId GetDefaultIdForType(EAvatarPropType propType);     // the prop that means "nothing worn there"
     const AvatarProp* GetWornPropForSlot(EAvatarPropType slot, const std::vector<int32_t>& allWornProps) const;
     void ChangeVisibilityOfBones(EAvatarPropId propId, Ref<Transform> root, bool show) const;
 
@@ -32,7 +32,7 @@ private:
     CLASS(AvatarCustomizeProps, Asset, m_HeadDefaultIcon, m_BodyDefaultIcon, m_FeetDefaultIcon, m_Props)
 };
 
-// The bones of every ape, and the objects that are called after them.
+// The bones of every ape, and the objects that have their names.
 struct AvatarSkeletonInfo {
     enum class SkeletonBones {
         ROOT,
@@ -60,5 +60,5 @@ struct AvatarSkeletonInfo {
         LEG_LOWER_R
     };
     static std::string GetBoneName(SkeletonBones bone);
-    static Ref<SceneObject> GetBoneInCharacter(const SceneObject& characterRoot, SkeletonBones bone); // none when it is missing
+    static Ref<SceneObject> GetBoneInCharacter(const SceneObject& characterRoot, SkeletonBones bone); // null if it is missing
 };

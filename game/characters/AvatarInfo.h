@@ -7,7 +7,7 @@ class AvatarInfo : public Asset {
 public:
     enum class AvatarMaterialType { NORMAL, FUR, HAIR, LIMBS };
 
-    // Other colours while the colour-blind mode is on.
+    // These return other colours while the colour-blind mode is on.
     Color AvatarColor() const { return Choose(m_avatarColor, m_colorBlindAvatarColor); }
     Color UIColor() const { return Choose(m_uiColor, m_colorBlindUIColor); }
     Color UISecondaryColor() const { return Choose(m_UISecondaryColor, m_colorBlindUISecondaryColor); }
@@ -15,8 +15,8 @@ public:
     Ref<Material> GetAvatarMaterial(AvatarMaterialType type) const;
     std::string LocalizedPlayerName() const;
 
-    int32_t AvatarID = -1;     // its place in the distributor
-    Ref<Texture> DefaultPhoto; // of computer players
+    int32_t AvatarID = -1;     // its index in AvatarDistributor
+    Ref<Texture> DefaultPhoto; // of AI players
 
 private:
     static const Color& Choose(const Color& normal, const Color& colorBlind);
@@ -29,13 +29,13 @@ private:
           m_colorBlindAvatarColor, m_colorBlindUIColor, m_colorBlindUISecondaryColor, m_colorBlindPaintColor, DefaultPhoto)
 };
 
-// All colours that players can have. A player's avatar identifier is a place in this list.
+// All colours that players can have. A player's avatar identifier is an index into this list.
 class AvatarDistributor : public BRGameObject {
 public:
     static Ref<AvatarDistributor> Instance() { return m_instance; }
 
     const std::vector<Ref<AvatarInfo>>& Avatars() const { return m_avatars; }
-    Ref<AvatarInfo> GetAvatarFromId(int avatarId) const; // none, with a warning, when there is no such place
+    Ref<AvatarInfo> GetAvatarFromId(int avatarId) const; // null, with a warning, if there is no such index
 
     void OnCreate() override;
 

@@ -51,9 +51,9 @@ void AvatarItemAttacher::AttachToAvatar(SceneObject& avatar)
     if (!m_Own)
         m_Own = LocalTransformValues(transform());
     else
-        Tween::KillOf(transform()); // it may still grow, and would grow beyond its own size
+        Tween::KillOf(transform()); // an unfinished growing animation would scale it beyond its own size
     transform().SetParent(bone->transform(), false);
-    SetFromLocalTransformValues(transform(), *m_Own); // another ape may have carried it
+    SetFromLocalTransformValues(transform(), *m_Own); // another ape may have worn it
     if (config.removeAnimator)
         if (const auto animator = object->Get<Animator>())
             Destroy(animator);

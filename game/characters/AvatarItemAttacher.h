@@ -5,20 +5,20 @@
 #include "game/foundation/BRMonoBehaviour.h"
 #include "game/foundation/Extensions.h"
 
-// Something that rides on a bone: a piece of what an ape wears, a trophy, an item of a game. While it does, it is no body of its own.
+// An object that can be attached to a bone: a piece of a prop, a trophy, an item of a game. While it is attached, its body is kinematic.
 class AvatarItemAttacher : public BRGameObject {
 public:
-    // What becomes of its collider meanwhile. Letting go turns it back.
+    // How its collider changes while it is attached. `Detach` reverses this.
     enum class AttacherColliderType { NonTriggerToDisable, TriggerToDisable, NonTriggerToTrigger, TriggerToNonTrigger, Unchanged };
 
     struct AttacherConfig {
         AvatarSkeletonInfo::SkeletonBones SkeletonBone = AvatarSkeletonInfo::SkeletonBones::ROOT;
-        std::string BoneName;                   // in place of that one
-        bool IgnoreBoneTransformValues = false; // takes the next but one values in place of the template's own, at full size
+        std::string BoneName;                   // replaces SkeletonBone if set
+        bool IgnoreBoneTransformValues = false; // uses the two offsets below, and world scale 1, instead of the template's transform
         float ScaleModifier = 1;
         Vector3 PositionOffset, EulerAnglesOffset; // degrees
         bool removeAnimator = false;
-        Ref<SceneObject> boneTransform; // in place of both
+        Ref<SceneObject> boneTransform; // replaces SkeletonBone and BoneName if set
         AttacherColliderType ColliderType = AttacherColliderType::NonTriggerToDisable;
 
         RECORD(SkeletonBone, BoneName, IgnoreBoneTransformValues, ScaleModifier, PositionOffset, EulerAnglesOffset, removeAnimator,
@@ -26,8 +26,8 @@ public:
     };
     AttacherConfig AttachConfig;
 
-    void AttachToAvatar(SceneObject& avatar);                                // by its configuration
-    void AttachToAvatar(SceneObject& avatar, const AttacherConfig& instead); // which it keeps
+    void AttachToAvatar(SceneObject& avatar);                                // uses AttachConfig
+    void AttachToAvatar(SceneObject& avatar, const AttacherConfig& instead); // replaces AttachConfig
     void AttachToParent();
     void Detach();
     void SetVisible(bool visible);
@@ -38,7 +38,7 @@ private:
     Ref<SceneObject> FindBone(const SceneObject& avatar) const;
 
     std::vector<Ref<Renderer>> m_Renderers;
-    std::optional<TransformValues> m_Own; // how it sits on a bone: as whoever put it there first had placed it
+    std::optional<TransformValues> m_Own; // its local transform before it was first attached, used on every bone
 
     CLASS(AvatarItemAttacher, BRGameObject, AttachConfig)
 };

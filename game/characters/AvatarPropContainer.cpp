@@ -10,14 +10,14 @@ void AvatarPropContainer::AttachToPlayer(ServerPlayer& p, EAvatarPropId propId)
 {
     m_PropId = propId;
     m_Attachers = object->AllInChildren<AvatarItemAttacher>();
-    const auto colored = object->AllInChildren<IPlayerColored>(); // before the pieces leave
+    const auto colored = object->AllInChildren<IPlayerColored>(); // before the pieces are moved to the bones
     const Ref<Bones> bones = p.VisualsRoot()->object->InChildren<Bones>();
-    const bool hidesHead = propId == EAvatarPropId::HEAD_OBJECT_TV; // and would shrink with it
+    const bool hidesHead = propId == EAvatarPropId::HEAD_OBJECT_TV; // otherwise the prop would shrink together with the head
     for (const auto& attacher : m_Attachers) {
         AvatarItemAttacher::AttacherConfig config = attacher->AttachConfig;
         const Ref<Transform> bone = bones ? bones->Find(AvatarSkeletonInfo::GetBoneName(config.SkeletonBone)) : nullptr;
         if (bone && !hidesHead)
-            config.boneTransform = bone->object; // what one sees, which is squashed and stretched
+            config.boneTransform = bone->object; // the visible bone, which is squashed and stretched
         attacher->AttachToAvatar(*p.VisualsRoot()->object, config);
         if (hidesHead && p.AvatarView) {
             Transform& piece = attacher->transform();
@@ -40,7 +40,7 @@ void AvatarPropContainer::Detach(bool destroy)
 {
     for (const auto& attacher : m_Attachers) {
         if (!attacher)
-            continue; // gone with its bone
+            continue; // destroyed together with its bone
         attacher->Detach();
         if (destroy)
             Destroy(attacher->object);

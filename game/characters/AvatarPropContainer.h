@@ -3,7 +3,7 @@
 
 class ServerPlayer;
 
-// Something to wear: all its pieces, each of which rides on a bone of its own.
+// A prop that an ape can wear, with all its pieces. Each piece is attached to its own bone.
 class AvatarPropContainer : public BRGameObject {
 public:
     EAvatarPropType PropType = EAvatarPropType::HEAD;

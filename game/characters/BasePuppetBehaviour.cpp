@@ -43,7 +43,7 @@ void BasePuppetBehaviour::OnCreate()
 
     m_RagdollRig = object->InChildren<RagdollRig>();
     m_PuppetSetup = object->Get<::PuppetSetup>();
-    using Setup = ::PuppetSetup; // its lengths are those of an ape of natural size
+    using Setup = ::PuppetSetup; // its lengths are for an ape of natural size
     for (const auto length : {&Setup::GroundCheckRaySize, &Setup::GroundLandingDistance, &Setup::GroundCheckRaySizeAnimOffset})
         (*m_PuppetSetup).*length *= Root()->WorldScale().y;
     m_RagdollRigidbodies = m_RagdollRig->object->AllInChildren<RigidBody>();
@@ -75,7 +75,7 @@ void BasePuppetBehaviour::OnDestroy()
 
 void BasePuppetBehaviour::OnPhysicsStep()
 {
-    BRFiniteStateMachine::OnPhysicsStep(); // the states go by the ground of the step before
+    BRFiniteStateMachine::OnPhysicsStep(); // the states use the ground found in the previous step
     RayHit hit;
     m_GroundHeight = Infinity;
     if (CheckForGroundHit(hit)) {
@@ -90,7 +90,7 @@ void BasePuppetBehaviour::OnPhysicsStep()
 
 // The ground
 
-static constexpr float raisedBy = .5f; // metres: rays that look straight down begin above the body, which may lie half in the ground
+static constexpr float raisedBy = .5f; // metres: rays that point straight down start above the body, which may be partly in the ground
 
 bool BasePuppetBehaviour::HasLandingGroundHeight() const
 {
@@ -138,7 +138,7 @@ void BasePuppetBehaviour::GetPinned()
 void BasePuppetBehaviour::ResetPinObject()
 {
     m_IsPinned = false;
-    if (!m_PinnedTransform) { // the first time, or the ground that it lay on is gone
+    if (!m_PinnedTransform) { // first call, or the ground that the object was attached to was destroyed
         const Ref<ServerPlayer> player = object->InParents<ServerPlayer>(true);
         m_PinnedTransform = New<SceneObject>((player ? player->object : object)->name + "PinObject")->transform();
     }
@@ -163,7 +163,7 @@ Routine BasePuppetBehaviour::UnpinnedOnEnterCR(FSMState*) { co_await NextFrame()
 
 void BasePuppetBehaviour::UnpinnedOnFixedUpdate()
 {
-    constexpr float leavingGround = .25f; // seconds in which the ground is still near
+    constexpr float leavingGround = .25f; // seconds after a jump in which the ground is still near
     if (LandsWhenNearGround && m_HasJumped && stateTime() > leavingGround && HasLandingGroundHeight())
         ChangeState(EBasePuppetState::Landing);
 }
@@ -251,7 +251,7 @@ Routine BasePuppetBehaviour::LandingOnEnterCR(FSMState*)
     }
     SetAllMuscleWeights(1, 1);
 
-    constexpr float up = .4f; // the part of the clip after which it may go on
+    constexpr float up = .4f; // share of the clip after which the ape can move again
     const auto isGettingUp = [this] {
         const StateInfo state = TargetAnimator()->Current();
         return state.tag == "Landing" && state.time < up;

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// What apes wear, as phones and stored records call it.
+// Props that apes can wear. Phones store and send these numbers, so never change them.
 enum class EAvatarPropId : int32_t {
     NONE = 0,
     HEAD_HAIR_CUT_CURLS = 2,
@@ -13,7 +13,7 @@ enum class EAvatarPropId : int32_t {
     HEAD_OBJECT_EVILHAT = 9,
     ACC_OBJECT_SWIRLYGLASSES = 13,
     ACC_OBJECT_TENNISHAT = 14,
-    HEAD_OBJECT_TV = 15, // computer players only
+    HEAD_OBJECT_TV = 15, // AI players only
     FEET_OBJECT_SLIPPERS = 17,
     FEET_OBJECT_SOCKS = 18,
     NONE_HEAD = 19, // nothing worn there

@@ -64,7 +64,7 @@ auto GubboRagdolControl::ChangeOf() -> Change<AvatarSkeletonInfo::SkeletonBones>
 template<class Key>
 void GubboRagdolControl::Watch(const Weights<Key>& weights)
 {
-    weights->StateEnteredEvent.Remove(this, &GubboRagdolControl::OnEntered<Key>); // it may have been watched already
+    weights->StateEnteredEvent.Remove(this, &GubboRagdolControl::OnEntered<Key>); // may already be registered
     weights->StateEnteredEvent.Add(this, &GubboRagdolControl::OnEntered<Key>);
     weights->StateExitedEvent.Remove(this, &GubboRagdolControl::OnLeft<Key>);
     weights->StateExitedEvent.Add(this, &GubboRagdolControl::OnLeft<Key>);
@@ -82,7 +82,7 @@ void GubboRagdolControl::Init(Ref<Animator> animator, Ref<ServerPlayer> player)
 void GubboRagdolControl::OnStateUpdate(Animator&, const StateInfo&, int)
 {
     if (!m_Player || !m_Entered || !m_Left)
-        return; // nobody plays this ape, or a change is still under way
+        return; // no player controls this ape, or a change is in progress
     if (m_Entered != m_Left) {
         BasePuppetBehaviour& puppet = *m_Player->Puppet;
         const auto restore = [&](auto& change, auto set) {

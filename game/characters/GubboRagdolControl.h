@@ -4,15 +4,15 @@
 
 class ServerPlayer;
 
-// In a controller, beside a state: how stiff an ape is while it lasts. Pairs of muscle and pin weights, for groups of muscles or for single
-// bones. Only apes that are thrown, hang or wobble feel them: all others follow their animation, whatever the weights say.
+// Belongs to a state of an animator controller: how stiff an ape is during that state. It holds pairs of muscle and pin weights, for groups
+// of muscles or for single bones. They only affect apes that are thrown, hang or wobble: all others follow their animation exactly.
 template<class Key>
 class RagdollWeights : public StateBehaviour {
 public:
     Delegate<Ref<RagdollWeights>, const StateInfo&> StateEnteredEvent, StateExitedEvent;
 
     const std::vector<Vector2>& GetWeights() const { return m_Weights; }
-    bool RestoreAfterExit() const { return m_RestoreAfterExit; } // the weights from before come back
+    bool RestoreAfterExit() const { return m_RestoreAfterExit; } // restores the previous weights when the state is left
     std::map<Key, Vector2> AsMap() const;
     void SetWeight(Key key, Vector2 weight);
 
@@ -21,10 +21,10 @@ public:
 
 protected:
     void Remove(Key key);
-    void Replace(Key original, Key replacement); // the weight stays
+    void Replace(Key original, Key replacement); // keeps the weight
 
     std::vector<Key> m_Keys;
-    std::vector<Vector2> m_Weights; // one for each
+    std::vector<Vector2> m_Weights; // one for each key
     bool m_RestoreAfterExit = false;
 };
 
@@ -51,8 +51,8 @@ private:
     CLASS(GubboBoneRagdollWeights, StateBehaviour, m_Keys, m_Weights, m_RestoreAfterExit)
 };
 
-// Under `every:` of a layer: gives the player's puppet the weights of each state that begins. When a state is left that wants it, those
-// from before come back first.
+// Belongs under `every:` of a layer: applies the weights of each new state to the player's puppet. If the state that was left has
+// `m_RestoreAfterExit`, the weights from before that state are restored first.
 class GubboRagdolControl : public StateBehaviour {
 public:
     void Init(Ref<Animator> animator, Ref<ServerPlayer> player);
@@ -65,9 +65,9 @@ private:
     template<class Key>
     using Weights = Ref<RagdollWeights<Key>>;
     template<class Key>
-    struct Change { // the weights of one kind that the present change of states is about
+    struct Change { // the weights of one kind that are involved in the current state change
         Weights<Key> entered, left;
-        std::map<Weights<Key>, std::map<Key, Vector2>> saved; // what was before each state
+        std::map<Weights<Key>, std::map<Key, Vector2>> saved; // the weights before each state
     };
     template<class Key>
     Change<Key>& ChangeOf();
@@ -84,7 +84,8 @@ private:
         ChangeOf<Key>().left = weights;
     }
 
-    std::optional<int> m_Entered = 0, m_Left = 0; // states. A change is over when both are known; at the start nothing is left
+    // State hashes. A state change is complete when both are set. Initially 0, because no state is left when the first one begins.
+    std::optional<int> m_Entered = 0, m_Left = 0;
     Change<RagdollMuscleGroup> m_Groups;
     Change<AvatarSkeletonInfo::SkeletonBones> m_Bones;
     Ref<ServerPlayer> m_Player;

@@ -27,7 +27,7 @@ void HeapSorter::FindApes()
             m_Apes.push_back({player});
 }
 
-// Two change their places only when that is clearly better, or they would flicker.
+// Two apes swap places only if that is clearly better. Otherwise they would flicker.
 void HeapSorter::Sort(const Camera& camera)
 {
     constexpr float perMetre = 4, spoken = 5, carrying = 2, clearly = .6f;
@@ -45,7 +45,7 @@ void HeapSorter::Sort(const Camera& camera)
 
 void HeapSorter::Ape::ComeForward(std::span<Ape> behind, const Transform& eye)
 {
-    constexpr float apart = .4f, touching = .7f, clear = .93f; // metres at natural size: in depth; in the picture
+    constexpr float apart = .4f, touching = .7f, clear = .93f; // metres at natural size: one distance in depth, two in the image
     constexpr float beforeThings = .35f;                       // metres
     forward = player->HasAnyItem() ? beforeThings : 0;
     shade = 0;
@@ -73,7 +73,7 @@ void HeapSorter::Ape::Show(Vector3 eye)
     if (aside != Vector3(0) || shade > 0)
         moved = player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true);
     for (const Ref<MeshRenderer>& part : before)
-        if (part && !Contains(moved, part)) // it stands alone again, or has lost this
+        if (part && !Contains(moved, part)) // it no longer overlaps others, or the ape has lost this part
             show(*part, Vector3(0), Color());
     for (const Ref<MeshRenderer>& part : moved)
         show(*part, aside, Lerp(Color(), Color(.87f, .84f, .92f), shade));

@@ -5,8 +5,9 @@
 
 class ServerPlayer;
 
-// On a level's players. Apes that meet are seen one before the other, not inside each other: whoever has just scored comes first, then
-// whoever carries something, then whoever shows its face. Only their pictures move, towards whoever looks, so each stays where it is seen.
+// Component beside the level's player manager. Draws overlapping apes one in front of the other, not inside each other: in front is the ape
+// that has just scored, then those that carry something, then those that face the camera. Only their drawn meshes move, towards the camera,
+// so each ape stays at the same position on the screen.
 class HeapSorter : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
@@ -17,10 +18,10 @@ private:
     struct Ape {
         Ref<ServerPlayer> player;
         Vector3 place{0};
-        float before = 0;                     // others, the more the larger
-        float forward = 0;                    // metres by which its picture is nearer
-        float shade = 0;                      // 0 … 1: of whoever is before it
-        std::vector<Ref<MeshRenderer>> moved; // with all that it wears and carries
+        float before = 0;                     // sorting value: apes with a larger one are drawn in front
+        float forward = 0;                    // metres by which it is drawn nearer to the camera
+        float shade = 0;                      // 0 … 1: shadow of the apes in front of it
+        std::vector<Ref<MeshRenderer>> moved; // including what it wears and carries
 
         void ComeForward(std::span<Ape> behind, const Transform& eye);
         void Show(Vector3 eye);
@@ -28,7 +29,7 @@ private:
     void FindApes();
     void Sort(const Camera& camera);
 
-    std::vector<Ape> m_Apes; // each is seen before those that stand before it here
+    std::vector<Ape> m_Apes; // sorted from back to front
 
     CLASS(HeapSorter, BRGameObject)
 };

@@ -8,7 +8,7 @@ REGISTER(AvatarItemsAttacher)
 REGISTER(OranItemsAttacher, Reset, EnableItem, DisableItem)
 REGISTER(AvatarLookAtController, RemoveAllLookAtTargets)
 
-// A player's
+// Items of a player
 
 void AvatarItemsAttacher::Initialize(Ref<ServerPlayer> serverPlayer)
 {
@@ -57,7 +57,7 @@ void AvatarItemsAttacher::Detach(const std::string& id)
         found->second.instance->transform().SetParent(m_ServerPlayer->transform().Parent());
 }
 
-// The orangutan's
+// Items of the orangutan
 
 void OranItemsAttacher::OnFirstFrame()
 {
@@ -112,7 +112,7 @@ void AvatarLookAtController::OnAfterFrame()
 {
     for (const LookAtTarget& look : m_LookAtTargets) {
         if (!look.BoneTransform || !look.TargetTransform)
-            continue; // one of them is gone
+            continue; // one of them was destroyed
         look.BoneTransform->LookAt(look.TargetTransform->Position());
         if (look.AdditionalRotation)
             look.BoneTransform->SetRotation(look.BoneTransform->Rotation() * *look.AdditionalRotation);

@@ -4,13 +4,13 @@
 
 class ServerPlayer;
 
-// What a level gives every player's ape to carry: buckets, flags, instruments. Found by their identifiers.
+// Objects that a level gives every player's ape to carry: buckets, flags, instruments. Each has an identifier.
 class AvatarItemsAttacher : public Component {
 public:
     struct AttacherConfig {
         std::string Id, BoneName;
         Ref<SceneObject> PrefabModel;
-        bool AutoShow = false; // seen from the start
+        bool AutoShow = false; // visible from the start
         bool ColoredByPlayer = false;
 
         Ref<SceneObject> instance;
@@ -18,9 +18,9 @@ public:
     };
 
     void Initialize(Ref<ServerPlayer> serverPlayer);
-    void AttachToAvatar(const std::string& id); // a new one in place of the last
+    void AttachToAvatar(const std::string& id); // creates a new instance, which replaces the previous one
     void Detach(const std::string& id);
-    AttacherConfig* GetItemById(const std::string& id); // none, with a warning
+    AttacherConfig* GetItemById(const std::string& id); // null, with a warning, if it is unknown
 
 private:
     std::vector<AttacherConfig> m_AttacherConfig;
@@ -31,7 +31,7 @@ private:
     CLASS(AvatarItemsAttacher, Component, m_AttacherConfig)
 };
 
-// What the orangutan holds and wears. Clips show and hide it.
+// Objects that the orangutan holds and wears. Animation clips show and hide them.
 class OranItemsAttacher : public BRGameObject {
 public:
     struct AttachItem {
@@ -39,12 +39,12 @@ public:
         Ref<SceneObject> ObjectPrefab;
         AvatarSkeletonInfo::SkeletonBones Bone = AvatarSkeletonInfo::SkeletonBones::ROOT;
         bool DisableOnStart = false;
-        bool KeepTransform = false; // else it lies on the bone as the bone lies
+        bool KeepTransform = false; // false: takes the bone's position, rotation and scale
         RECORD(Id, ObjectPrefab, Bone, DisableOnStart, KeepTransform)
     };
 
     const std::vector<AttachItem>& AttachableItems() const { return m_AttachableItems; }
-    void Reset(); // as at the start
+    void Reset(); // shows and hides all items as at the start
     void EnableItem(std::string itemId);
     void DisableItem(std::string itemId);
 
@@ -60,7 +60,7 @@ private:
     CLASS(OranItemsAttacher, BRGameObject, m_AttachableItems)
 };
 
-// Turns bones towards things, after the animation. Of two for one bone the later wins.
+// Rotates bones towards targets, after the animation. If a bone has two targets, the one added last wins.
 class AvatarLookAtController : public BRMonoBehaviour {
 public:
     void AddLookAtTarget(Ref<Transform> bone, Ref<Transform> target, std::optional<Quaternion> additionalRotation = {});

@@ -13,8 +13,8 @@ void PlayerAvatar::SetAvatar(int avatarID)
     m_AvatarView = Instantiate(m_AvatarPrefabList->GetAvatarPrefab(avatarID)->object, m_VisualParent->transform())->Get<PlayerAvatarView>();
     m_AvatarView->transform().SetLocalPosition(Vector3(0));
     m_AvatarView->SetAnimationController(m_AnimationController);
-    m_AvatarView->object->InChildren<RagdollRig>()->SetMode(RagdollRigMode::Disabled); // what it wears hangs on its joints
-    const SceneObject& body = *m_AvatarView->Animator()->object;                       // a player's capsule
+    m_AvatarView->object->InChildren<RagdollRig>()->SetMode(RagdollRigMode::Disabled); // worn items are attached to the rig's joints
+    const SceneObject& body = *m_AvatarView->Animator()->object;                       // has the capsule of a player
     Destroy(body.Get<RigidBody>());
     for (const Ref<Collider>& collider : body.AllInChildren<Collider>())
         Destroy(collider);
@@ -23,6 +23,6 @@ void PlayerAvatar::SetAvatar(int avatarID)
 void AvatarFactory::OnCreate()
 {
     Destroy(object);
-    if (PlayerAvatarPrefab && !PlayerAvatarPrefab->object->isFromFile) // one that stands in the same scene
+    if (PlayerAvatarPrefab && !PlayerAvatarPrefab->object->isFromFile) // the prefab is an object of the same scene
         Destroy(PlayerAvatarPrefab->object);
 }

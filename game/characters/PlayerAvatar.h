@@ -1,7 +1,7 @@
 #pragma once
 #include "PlayerAvatarFactory.h"
 
-// Shows an ape of a certain colour that only plays its clips: no body, nothing touches it.
+// Shows an ape of a certain colour that only plays animations. It has no physics, so nothing touches it.
 class PlayerAvatar : public Component {
 public:
     Ref<PlayerAvatarView> AvatarView() const { return m_AvatarView; }
@@ -17,7 +17,7 @@ private:
     CLASS(PlayerAvatar, Component, m_AvatarPrefabList, m_AnimationController, m_VisualParent)
 };
 
-// Keeps templates of apes at hand for whoever edits a scene. It leaves the scene as soon as that lives.
+// Keeps templates of apes available while a scene is edited. It destroys itself as soon as the scene runs.
 class AvatarFactory : public Component {
 public:
     Ref<SceneObject> BasicAvatarPrefab, AvatarPartsPrefab;

@@ -25,7 +25,7 @@ Ref<PlayerAvatarView> PlayerAvatarFactory::InstantiatePlayerAvatar(const std::st
     avatar->transform().SetLocalPosition(Vector3(0));
     if (controller)
         avatar->SetAnimationController(controller);
-    if (const auto collisions = avatar->object->Get<GenericCollisions>()) // players move otherwise
+    if (const auto collisions = avatar->object->Get<GenericCollisions>()) // players have their own movement code
         Destroy(collisions);
     if (const auto physics = avatar->object->Get<GenericPhysicsController>())
         Destroy(physics);

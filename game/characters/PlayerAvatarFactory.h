@@ -3,7 +3,7 @@
 #include "AvatarPropContainer.h"
 #include "PlayerAvatarView.h"
 
-// One ape for each colour, in the order of the players' colours.
+// The template of the ape for each colour. The index is the player's avatar identifier.
 class AvatarPrefabList : public Asset {
 public:
     Ref<PlayerAvatarView> GetAvatarPrefab(int avatarId) const { return m_avatarPrefabs.at(avatarId); }
@@ -14,7 +14,7 @@ private:
     CLASS(AvatarPrefabList, Asset, m_avatarPrefabs)
 };
 
-// Makes the apes that the television shows, and what they wear.
+// Creates the apes on the television, and the props that they wear.
 class PlayerAvatarFactory : public BRGameObject {
 public:
     static Ref<PlayerAvatarFactory> Instance() { return s_Instance; }
@@ -22,7 +22,7 @@ public:
     const ::AvatarCustomizeProps& AvatarCustomizeProps() const { return *m_AvatarCustomizeProps; }
     Ref<PlayerAvatarView> InstantiatePlayerAvatar(const std::string& playerGuid, Transform& parent,
                                                   Ref<AnimatorController> controller = {});
-    Ref<AvatarPropContainer> InstantiateProp(EAvatarPropId pId); // none, with an error, when there is no such thing
+    Ref<AvatarPropContainer> InstantiateProp(EAvatarPropId pId); // null, with an error, if there is no such prop
 
     void OnCreate() override;
 

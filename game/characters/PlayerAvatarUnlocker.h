@@ -2,12 +2,13 @@
 #include "AvatarCustomizeProps.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Decides what a phone's player may wear next. What is unlocked comes as a present, still wrapped.
+// Chooses the next prop that a phone unlocks. It arrives as a present, still wrapped.
 class PlayerAvatarUnlocker : public BRGameObject {
 public:
     static Ref<PlayerAvatarUnlocker> Instance() { return s_Instance; }
 
-    int32_t UnlockRandomItem(bool onlyFemale, bool onlyMale); // where there is least so far; −1: nothing is left. The caller saves
+    // Chooses from the body part with the fewest unlocked props. Returns −1 if nothing is left. The caller must save the preferences.
+    int32_t UnlockRandomItem(bool onlyFemale, bool onlyMale);
     bool AreAllItemsUnlocked() const;
 
     void OnCreate() override;

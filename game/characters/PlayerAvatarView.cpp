@@ -57,7 +57,7 @@ static constexpr float headRadius = .24f; // metres at natural size
 
 Vector3 PlayerAvatarView::MiddleOfHead() const
 {
-    constexpr Vector3 middle{0, .2f, .05f}; // metres from its joint, at natural size
+    constexpr Vector3 middle{0, .2f, .05f}; // metres from the head's joint, at natural size
     return Head()->Position() + Head()->Rotation() * middle * ScaleOfHead();
 }
 

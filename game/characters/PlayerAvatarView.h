@@ -3,24 +3,24 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Renderer.h"
 
-// On the top of every ape that players see: its animated body, with all that belongs to it.
+// Component of the root object of every visible ape, which contains its animated body and everything that belongs to it.
 class PlayerAvatarView : public BRGameObject {
 public:
     Ref<::AvatarInfo> AvatarInfo; // the colours that it shows
     Ref<::Animator> Animator() const { return m_animator; }
     void SetAnimationController(Ref<AnimatorController> controller);
-    Ref<Transform> HangTransform() const;      // by which it hangs: the left lower arm, unless the file says otherwise
-    std::optional<Rect> FaceInPicture() const; // in parts of the picture, from its lower left corner; none: nobody sees it
-    std::optional<Rect> BodyInPicture() const; // head and belly, whichever is above
-    float ShowsFaceTo(Vector3 eye) const;      // −1: its back … 1
+    Ref<Transform> HangTransform() const;      // the bone by which it hangs: the left lower arm, unless set in the file
+    std::optional<Rect> FaceInPicture() const; // 0 … 1 from the lower left of the screen; empty: not visible
+    std::optional<Rect> BodyInPicture() const; // encloses head and belly
+    float ShowsFaceTo(Vector3 eye) const;      // −1: shows its back … 1: shows its face
     Vector3 Hip() const;
-    float LowestOfHead() const, HighestOfHead() const; // their heights
+    float LowestOfHead() const, HighestOfHead() const; // world heights, in metres
 
     bool RenderersEnabled() const { return m_RenderersEnabled; }
-    void EnableAllRenderers(bool enable); // what it wears too
+    void EnableAllRenderers(bool enable); // including what it wears
     void SetColorAllRenderers(Color color);
-    Vector3 Aside{0};   // metres from its body to where its picture is drawn
-    float HeadSize = 1; // beside its body: potions make it larger
+    Vector3 Aside{0};   // offset at which it is drawn, in metres from its body
+    float HeadSize = 1; // relative to its body; potions enlarge it
 
     void OnFirstFrame() override;
 

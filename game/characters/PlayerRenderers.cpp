@@ -11,7 +11,7 @@ void RendererChoice::ForEach(const SceneObject& from, const std::function<void(R
         renderers = affectChildren ? from.AllInChildren<Renderer>(true) : from.GetAll<Renderer>();
     for (const Ref<Renderer>& renderer : renderers) {
         if (!renderer)
-            continue; // one of the specific ones is gone
+            continue; // one of the specific renderers was destroyed
         if (onlyFirst) {
             change(*renderer, 0);
             continue;

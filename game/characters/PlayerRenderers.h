@@ -2,7 +2,8 @@
 #include "engine/render/Renderer.h"
 #include "game/ui/shared/PlayerColored.h"
 
-// Which renderers take what a player gives: certain ones, all from here down, or the own one; and which of their materials.
+// Selects the renderers that take a player's colour or material: the `specific` ones, or all of an object and its children, or only the
+// object's own. Also selects which of their materials change: only the first one, or those at `indexes`.
 struct RendererChoice {
     std::vector<Ref<Renderer>> specific;
     bool affectChildren = true, onlyFirst = true;
@@ -11,19 +12,19 @@ struct RendererChoice {
     void ForEach(const SceneObject& from, const std::function<void(Renderer& renderer, size_t material)>& change) const;
 };
 
-// Gives what an ape wears or holds the player's colour.
+// Gives an object that an ape wears or holds the player's colour.
 class PlayerColoredRenderer : public Component, public IPlayerColored {
 public:
     void SetPlayer(Ref<PlayerData> player) override;
     void SetColor(Color color);
 
 private:
-    Color m_defaultColor; // of whoever has none
+    Color m_defaultColor; // if the player has no colour
     std::vector<Ref<Renderer>> m_specificComponents;
     bool b_AffectChildren = true;
     bool m_OnlyColorFirstMaterial = true;
-    std::vector<int> m_MaterialIndexesToColor; // else these
-    std::string m_ColorName;                   // "_SecondColor" …; empty: the main one
+    std::vector<int> m_MaterialIndexesToColor; // used if m_OnlyColorFirstMaterial is false
+    std::string m_ColorName;                   // shader value such as "_SecondColor"; empty: the main colour
     PlayerColorType m_ColorType = PlayerColorType::AvatarColor;
 
     CLASS(PlayerColoredRenderer, Component, m_defaultColor, m_specificComponents, b_AffectChildren, m_OnlyColorFirstMaterial,
@@ -41,7 +42,7 @@ private:
     std::vector<Ref<Renderer>> m_specificComponents;
     bool b_AffectChildren = true;
     bool m_OnlyFirstMaterial = true;
-    std::vector<int> m_MaterialIndexes; // else these
+    std::vector<int> m_MaterialIndexes; // used if m_OnlyFirstMaterial is false
     AvatarInfo::AvatarMaterialType m_MaterialType = AvatarInfo::AvatarMaterialType::NORMAL;
 
     CLASS(PlayerMaterialRenderer, Component, m_specificComponents, b_AffectChildren, m_OnlyFirstMaterial, m_MaterialIndexes, m_MaterialType)

@@ -42,13 +42,13 @@ void TransformRestorer::RestoreHierrarchy(bool tryResetPhysics)
     SetFromWorldTransformValues(transform(), m_RootTransformWhenCached);
     for (const TransformCache& cached : m_CachedTransfromValues) {
         if (!cached.Transform)
-            continue; // it was destroyed since
+            continue; // destroyed meanwhile
         SetFromWorldTransformValues(*cached.Transform, cached.Values);
         if (!tryResetPhysics || !cached.Body)
             continue;
         cached.Body->Stop();
         if (SceneObject& part = *cached.Transform->object; part.OwnActive()) {
-            part.SetActive(false); // its joints begin anew from here
+            part.SetActive(false); // restarts its joints from the current pose
             part.SetActive(true);
         }
     }

@@ -2,24 +2,24 @@
 #include "game/foundation/BRMonoBehaviour.h"
 #include "game/foundation/Extensions.h"
 
-// Holds the bodies below it together: they may turn, but never drift apart.
+// Holds the bodies in its children together: they may rotate, but never drift apart.
 class RagJointRestore : public Component {
 public:
     void OnCreate() override;
     void OnAfterFrame() override;
 
 private:
-    std::vector<Ref<RigidBody>> m_RigidBodies; // without its own
+    std::vector<Ref<RigidBody>> m_RigidBodies; // without that of its own object
     std::vector<Vector3> m_Positions;
 
     CLASS(RagJointRestore, Component)
 };
 
-// Puts everything below it back as it stood, after it fell apart. The object itself stays where it is.
+// Restores the positions and rotations of all its children after they fell apart. The object itself stays where it is.
 class TransformRestorer : public BRGameObject {
 public:
-    void CacheHierrarchy();                       // done when it is created too
-    void RestoreHierrarchy(bool tryResetPhysics); // at rest
+    void CacheHierrarchy();                       // also called when it is created
+    void RestoreHierrarchy(bool tryResetPhysics); // true: also stops the bodies
     void RestoreHierrarchyTest() { RestoreHierrarchy(true); }
 
     void OnCreate() override;

@@ -3,7 +3,7 @@
 #include "engine/data/Bones.h"
 #include "game/foundation/D.h"
 
-// What game code does to an ape's muscles and bodies, whatever state it is in.
+// Services with which game code controls an ape's muscles and bodies, whatever its state.
 
 // Muscles
 
@@ -115,11 +115,11 @@ void BasePuppetBehaviour::TeleportTo(Vector3 position, const TeleportParams& par
 {
     m_TeleportCoroutine.Stop();
     const RoutineHandle teleport = StartRoutine(TeleportToCR(position, params, callback));
-    if (teleport.IsActive()) // else it is over, and the callback may have begun another one
+    if (teleport.IsActive()) // otherwise it has already finished, and its callback may have started another one
         m_TeleportCoroutine = teleport;
 }
 
-// From the feet, where the capsule has its place. A pelvis put there would leave the legs in the floor.
+// Offset from the feet, where the capsule's origin is, to the pelvis. A pelvis at the origin would leave the legs in the floor.
 Vector3 BasePuppetBehaviour::ToPelvis() const { return Root()->ToWorldVector(Root()->object->Get<Bones>()->skeleton->bones.at(0).offset); }
 
 Routine BasePuppetBehaviour::TeleportToCR(Vector3 position, TeleportParams params, Callback<void()> callback)
@@ -129,7 +129,7 @@ Routine BasePuppetBehaviour::TeleportToCR(Vector3 position, TeleportParams param
         params.Apply(*muscle.body);
     if (PlayerCapsuleEnabled()) {
         m_PuppetSetup->PlayerCapsule->transform().SetPosition(position);
-        params.Apply(*m_PuppetSetup->PlayerCapsule, false); // it stays upright
+        params.Apply(*m_PuppetSetup->PlayerCapsule, false); // the capsule stays upright
         co_await StabilizeRagdollCR();
         co_await NextFrame();
     }
@@ -156,7 +156,7 @@ void BasePuppetBehaviour::StabilizeRagdoll()
 
 Routine BasePuppetBehaviour::StabilizeRagdollCR()
 {
-    if (!m_MasterWeights) // one that was stopped, or still runs, has kept the real ones
+    if (!m_MasterWeights) // a previous call that was stopped or is still running has already saved the real weights
         m_MasterWeights = Vector2(m_RagdollRig->pinWeight, m_RagdollRig->muscleWeight);
     m_RagdollRig->pinWeight = m_RagdollRig->muscleWeight = 0;
     co_await NextFrame();
@@ -169,7 +169,7 @@ Routine BasePuppetBehaviour::StabilizeRagdollCR()
 
 void BasePuppetBehaviour::MoveRagdoll(Vector3 by)
 {
-    std::vector<Vector3> places; // read first: moving a body takes those below it along
+    std::vector<Vector3> places; // read all positions first, because moving a body also moves its children
     for (const Muscle& muscle : m_RagdollRig->muscles)
         places.push_back(muscle.body->Position());
     for (size_t i = 0; i < places.size(); ++i)
@@ -235,7 +235,7 @@ void BasePuppetBehaviour::SetLegsWeight(float upperLegWeight, float lowerLegWeig
 
 void BasePuppetBehaviour::SetPlayersCollision(bool on, bool affectRagdoll, bool affectCapsule)
 {
-    const int players = Layer(on ? "GamePlayer" : "NoPlayerCollision"), limbs = Layer("GroundOnlyCollision"); // they touch nobody
+    const int players = Layer(on ? "GamePlayer" : "NoPlayerCollision"), limbs = Layer("GroundOnlyCollision"); // limbs touch no players
     if (affectRagdoll)
         SetLayerForMuscles({{Group::Hips, players},
                             {Group::Spine, players},

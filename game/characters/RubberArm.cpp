@@ -12,7 +12,7 @@ RubberArm::RubberArm(const BasePuppetBehaviour& puppet, bool isLeft)
     };
     m_Upper = bone(ARM_UPPER_L, ARM_UPPER_R);
     m_Lower = bone(ARM_LOWER_L, ARM_LOWER_R);
-    m_Hand = bone(HAND_TOP_L, HAND_TOP_R)->Parent(); // those are the fingers
+    m_Hand = bone(HAND_TOP_L, HAND_TOP_R)->Parent(); // the bones found are those of the fingers
 }
 
 void RubberArm::Relax()
@@ -31,7 +31,7 @@ void RubberArm::Reach(Vector3 place, float part, Vector3 bendsTo)
     m_Upper->SetRotation(FromToRotation(elbow - shoulder, bend - shoulder) * m_Upper->Rotation());
     m_Lower->SetPosition(bend);
     m_Lower->SetRotation(FromToRotation(Hand() - bend, grip - bend) * m_Lower->Rotation());
-    if (half > bone) { // all of its fur is drawn out alike, and it stays plump; so does the hand
+    if (half > bone) { // stretch the whole arm evenly and keep it plump; the hand keeps its size
         const float longer = half / bone, thicker = std::pow(longer, .2f);
         const Vector3 stretch(thicker, longer, thicker);
         m_Upper->SetLocalScale(stretch * m_Scale);
@@ -43,9 +43,9 @@ void RubberArm::Reach(Vector3 place, float part, Vector3 bendsTo)
 
 void RubberArm::Grip(Vector3 place, Vector3 along)
 {
-    const Vector3 middle(0, -.05f, 0); // of the fist, from the wrist
+    const Vector3 middle(0, -.05f, 0); // middle of the fist, relative to the wrist
     Reach(place);
-    const Vector3 hole = m_Hand->Forward(); // through bent fingers
+    const Vector3 hole = m_Hand->Forward(); // direction through the bent fingers
     const Quaternion turn = FromToRotation(hole, glm::dot(hole, along) < 0 ? -along : along) * m_Hand->Rotation();
     m_Hand->SetRotation(turn);
     Reach(place - (m_Hand->ToWorldPoint(middle) - Hand()));

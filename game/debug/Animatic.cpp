@@ -72,7 +72,7 @@ void RealTimeRender::RenderFrame()
                                     hundredths / 100 % 60, hundredths % 100));
 }
 
-// What happens in them
+// Controllers of the objects in them
 
 REGISTER(FOVController)
 void FOVController::OnAfterFrame()

@@ -6,18 +6,19 @@
 
 using namespace engine;
 
-// For films that are made from a running scene: these are put into scenes written for that. Moments are frames since the program's start.
+// Components for recording films from a running scene. They are placed in scenes written for that purpose. Moments are counted in frames
+// since the program started.
 namespace Animatic {
 
-// On a camera: writes every frame as a picture, into a new folder for each film. The game waits, and goes on by one frame of the film at a
-// time. F11 begins and ends.
+// Goes on a camera: writes every frame as an image, into a new folder for each film. Game time advances by one film frame per rendered
+// frame, however long rendering takes. F11 starts and stops recording.
 class RealTimeRender : public Component {
 public:
     static constexpr int order = AllIsInPlace;
 
     bool IsRendering = false;
     const std::string& RealRenderName() const { return m_RealRenderName; } // the film's folder
-    void ToggleRendering(bool force);                                      // force: it begins, anew if it had begun
+    void ToggleRendering(bool force);                                      // force: start or restart recording instead of toggling it
 
     void OnFirstFrame() override;
     void OnAfterFrame() override;
@@ -27,23 +28,23 @@ private:
     void SetUp();
     void RenderFrame();
 
-    int FrameRate = 30; // of the film; 10 at least
+    int FrameRate = 30; // frames per second of the film, at least 10
     int ResWidth = 3840, ResHeight = 2160;
-    int StartFramme = 0;    // begins by itself
-    int AmountOfFrames = 0; // ends by itself; 0: not
+    int StartFramme = 0;    // recording starts at this frame
+    int AmountOfFrames = 0; // recording stops after this many; 0: only when toggled
     std::string SavePath = "sheets", RenderName = "New Render";
 
-    int CurrentFrame = 1; // the next picture's number
+    int CurrentFrame = 1; // number of the next image
     std::string m_RealRenderName;
-    double m_StartedAt = 0; // seconds of this machine's time
+    double m_StartedAt = 0; // seconds of real time
 
     CLASS(RealTimeRender, Component, FrameRate, ResWidth, ResHeight, StartFramme, AmountOfFrames, SavePath, RenderName)
 };
 
-// On a camera: its angle in degrees is how high the guide stands, so a clip that moves the guide zooms.
+// Goes on a camera: the guide object's height is the field of view in degrees, so an animation clip that moves the guide zooms the camera.
 class FOVController : public Component {
 public:
-    static constexpr int order = AllHaveMoved; // the guide has moved
+    static constexpr int order = AllHaveMoved; // after the guide has moved
     void OnAfterFrame() override;
 
 private:
@@ -52,7 +53,8 @@ private:
     CLASS(FOVController, Component, FOVInfo)
 };
 
-// What happens in which frame. One a frame at most: the second of two for the same frame, and whatever is late, holds up all that follow.
+// Entries that become due at given frames, at most one per frame. A second entry for the same frame, or one whose frame has already passed,
+// never becomes due and blocks all later entries.
 template<class Entry>
 class Sequence {
 public:
@@ -75,7 +77,7 @@ struct PropSequence {
     RECORD(Frame, State)
 };
 
-// Shows and hides what its object looks like.
+// Shows and hides its object's renderer.
 class AnimaticPropController : public Component {
 public:
     void OnFirstFrame() override { m_Sequence.Sort(propSequence); }
@@ -103,7 +105,7 @@ public:
 
 private:
     std::vector<ParticleSequence> propSequence;
-    Ref<Label> m_FrameNumber; // shows which one it is, for whoever writes the sequence; may be none
+    Ref<Label> m_FrameNumber; // shows the current frame, to help authors of a sequence; may be null
 
     Sequence<ParticleSequence> m_Sequence;
 

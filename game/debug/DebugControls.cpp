@@ -93,7 +93,7 @@ void DebugControls::FollowShortcuts()
 {
     using enum ShortcutController::EShortcuts;
     const auto isPressed = [keys = ShortcutController::Instance()](ShortcutController::EShortcuts shortcut) {
-        return keys && keys->IsShortcutPressed(shortcut); // none when the television is just closing
+        return keys && keys->IsShortcutPressed(shortcut); // null while the television shuts down
     };
     const Ref<DebugConfig> config = TarvoxenSettings::DebugConfig();
     const Ref<FlowManager> flow = FlowManager::Instance();

@@ -2,8 +2,8 @@
 #include "engine/ui/Label.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// What developers see over the game, and the shortcuts that change it: F1 shows a line of facts, F8 returns to the couch, the number pad's
-// + and - change the pace.
+// The developers' overlay and its shortcuts: F1 shows a line of debug information, F8 returns to the couch, + and - on the number pad
+// change the game speed.
 class DebugControls : public Component {
 public:
     static Ref<DebugControls> Instance() { return m_instance; }
@@ -11,7 +11,7 @@ public:
     float GameTimePassed = 0;
 
     void SetEnabledHUD(bool enabled);
-    bool EnabledServerUI() const { return m_EnabledServerUI; } // television interfaces hide when they start without it
+    bool EnabledServerUI() const { return m_EnabledServerUI; } // if false, television interfaces hide when they start
     void SetEnabledServerUI(bool enabled);
     void SetAllPlayersHaveCorrectVersion(bool correct);
     void RefreshDebugText();

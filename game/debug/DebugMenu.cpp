@@ -26,7 +26,7 @@ std::string DebugMenuTweakable::PrintableValue() const
     }
 }
 
-// The one after or before it; the last and the first are neighbours.
+// Returns the next or previous member, and wraps around at the ends.
 static int NextMember(std::span<const EnumMember> members, int value, int step)
 {
     const auto at = std::ranges::find(members, value, &EnumMember::value);
@@ -75,7 +75,7 @@ void DebugMenu::TweakObject(Ref<Object> inputObject, const Ranges& ranges)
 void DebugMenu::ResetView()
 {
     nextActionTime = 0;
-    repeatActionTime = Infinity; // the first press counts once, until it is let go
+    repeatActionTime = Infinity; // the first press does not repeat until it is released
     selectedFieldIndex = 0;
     if (!tweakedObject)
         return;

@@ -4,7 +4,7 @@
 #include "engine/ui/Label.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A number, a switch or a choice of some object, as the menu shows and changes it.
+// One number, bool or enum field of an object, as the menu shows and changes it.
 class DebugMenuTweakable {
 public:
     std::string name;
@@ -13,19 +13,19 @@ public:
     static bool IsSupported(const Type& type);
 
     std::string PrintableValue() const;
-    void UpdateValue(float increment); // numbers by as much, whole ones by 1 at least; switches turn, choices go one on or back
+    void UpdateValue(float increment); // numbers change by it, whole ones by at least 1; bools toggle, enums move one value on or back
 
 private:
     FieldRef m_Member;
-    Vector2 m_Range; // of a number: lowest and highest
+    Vector2 m_Range; // lowest and highest value of a number
 };
 
-// Changes one object while the game runs. F12 or a press on the pad's left stick opens it; up and down choose what, left and right change
-// it, the faster the longer they are held. It comes from `debug/Tweak menu`, and shows whatever it is given:
+// Edits the fields of one object while the game runs. F12 or a press on the gamepad's left stick opens it. Up and down choose a field, left
+// and right change it, faster the longer they are held. The menu comes from `debug/Tweak menu` and shows the object that it is given:
 //     DebugMenu::Instance()->TweakObject(drum, {{"m_RestTime", {0, 3}}});
 class DebugMenu : public Component {
 public:
-    using Ranges = std::map<std::string, Vector2, std::less<>>; // lowest and highest, for members that have such
+    using Ranges = std::map<std::string, Vector2, std::less<>>; // lowest and highest value, for members with limits
 
     static Ref<DebugMenu> Instance() { return s_instance; }
     void TweakObject(Ref<Object> inputObject, const Ranges& ranges = {});
@@ -42,7 +42,7 @@ private:
 
     Ref<SceneObject> canvas;
     Ref<Label> objectNameText, fieldNameText, fieldValueText;
-    ValueCurve changeAmountCurve{{{0, .1f}, {5, .1f}, {30, 1}, {100, 20}}}; // over how often it was repeated
+    ValueCurve changeAmountCurve{{{0, .1f}, {5, .1f}, {30, 1}, {100, 20}}}; // step size over the number of repeats
 
     static inline Ref<DebugMenu> s_instance;
     Ref<Object> tweakedObject;

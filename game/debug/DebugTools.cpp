@@ -57,7 +57,7 @@ void TestPhysicsRotate::OnFrame()
     body->SetRotation(AngleAxis(rotateSpeed, Up) * body->Rotation());
 }
 
-// All else
+// Other tools
 
 REGISTER(AppealFlowDisabler)
 void AppealFlowDisabler::OnFirstFrame()

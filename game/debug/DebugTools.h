@@ -2,18 +2,18 @@
 #include "engine/physics/Physics.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Small things that developers put on an object to try something out.
+// Small components that developers add to an object to try something out.
 
-// Pushes bodies. Its methods are called from a button or a script.
+// Pushes rigid bodies. Its methods are called from a button or a script.
 class RigidbodyToolDebug : public Component {
 public:
-    void FetchThisRigidbody(); // which it starts with
+    void FetchThisRigidbody(); // the initial selection
     void FetchAllChildRigibodies();
     void ApplyForceMethod();
     void SetVelocityMethod();
     void SetAngularVelocityMethod();
     void SetAll();
-    void OutputVelocity() const; // into the log, of the first
+    void OutputVelocity() const; // logs the velocity of the first body
 
     void OnEnable() override { FetchThisRigidbody(); }
 
@@ -28,14 +28,14 @@ private:
     CLASS(RigidbodyToolDebug, Component, SetVelocity, SetAngularVelocity, force, forceMode, forceInLocalSpace)
 };
 
-// Only there while developers' facts are shown.
+// Deactivates its object at the start unless the debug text is shown.
 class AppealFlowDisabler : public Component {
 public:
     void OnFirstFrame() override;
     CLASS(AppealFlowDisabler, Component)
 };
 
-// Says in the log who comes into its trigger and goes.
+// Logs which objects enter and leave its trigger.
 class ColliderCallbackTest : public Component {
 public:
     void OnTriggerEnter(Collider& other) override { Log::Write(LogKind::Log, "object entered: " + other.object->name); }
@@ -53,7 +53,7 @@ private:
     CLASS(TestPhysicsRotate, Component, rotateSpeed)
 };
 
-// Swings an angle from side to side, and writes it into the log.
+// Swings an angle from side to side and logs it.
 class LongDebug : public BRGameObject {
 public:
     void OnFirstFrame() override { m_Direction = AngleAxis(m_Angle, Up) * Up; }
@@ -69,7 +69,7 @@ class BasketDebug : public LongDebug {
     CLASS(BasketDebug, LongDebug)
 };
 
-// On the phone's bar of stars: gives it stars and presents of any size.
+// Goes on the phone's star bar, to try out any number of stars and any present tiers.
 class TestTiers : public Component {
 public:
     void SetTiers();
@@ -83,7 +83,7 @@ private:
     CLASS(TestTiers, Component, val, tiers)
 };
 
-// On a floor that takes paint: puts an object where another colour is, near the brush, each time that the test is switched on.
+// Goes on a paintable floor. Each time `m_Test` is set, moves an object to a position near the brush where the floor has another colour.
 class paintDebug : public Component {
 public:
     bool m_Test = false;

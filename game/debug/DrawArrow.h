@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-// Arrows in the level, for a frame or longer.
+// Draws debug arrows in the level, for one frame or longer.
 struct DrawArrow {
     static void ForGizmo(Vector3 pos, Vector3 direction, float arrowHeadLength = .25f, float arrowHeadAngle = 20, Color color = {},
                          float seconds = 0)

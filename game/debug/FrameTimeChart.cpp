@@ -5,7 +5,7 @@ REGISTER(FrameTimeChart)
 
 Color FrameTimeChart::ColorOf(float milliseconds)
 {
-    constexpr float fps60 = 17.166666f, fps30 = 33.833332f; // with some room
+    constexpr float fps60 = 17.166666f, fps30 = 33.833332f; // milliseconds, with some tolerance
     return milliseconds < fps60 ? Color(0, 1, 0) : milliseconds < fps30 ? Color(1, 0, 1) : Color(1, 0, 0);
 }
 

@@ -3,7 +3,7 @@
 #include "engine/ui/Painter.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// The last frames as bars along the foot of the screen: green kept 60 a second, magenta 30, red not even those.
+// Draws the latest frame times as bars along the bottom of the screen: green for 60 frames per second, magenta for 30, red for fewer.
 class FrameTimeChart : public BRGameObject {
 public:
     void OnCreate() override;
@@ -16,12 +16,12 @@ public:
 private:
     void Draw();
 
-    int maxUnscaledDeltaTime = 100; // milliseconds; longer ones are cut
-    int widthX = 4;                 // pixels of a bar
-    float scaleY = .0006f;          // of the screen's height, for a millisecond
+    int maxUnscaledDeltaTime = 100; // milliseconds; longer bars are clipped
+    int widthX = 4;                 // width of a bar in pixels
+    float scaleY = .0006f;          // share of the screen height per millisecond
 
-    std::vector<float> buffer; // milliseconds, a ring
-    size_t index = 0;          // of the newest
+    std::vector<float> buffer; // ring buffer, milliseconds
+    size_t index = 0;          // of the newest frame
     Painter m_Painter;
 
     CLASS(FrameTimeChart, BRGameObject, maxUnscaledDeltaTime, widthX, scaleY)

@@ -4,17 +4,18 @@
 
 using namespace engine;
 
-// Lays a picture over what the camera sees, to compare the two. Only in development builds.
+// Draws an image over the camera's view, to compare the two. Only in development builds.
 class ImageOverlayUtility : public ImageStep {
 public:
-    enum class OverlayWindowModes { Transparent, HighContrast, HighContrastInverse, Edges, Difference }; // each a shader of that name
+    // each has a shader of the same name
+    enum class OverlayWindowModes { Transparent, HighContrast, HighContrastInverse, Edges, Difference };
 
     void OnCreate() override;
     void OnImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override;
 
 private:
     OverlayWindowModes overlayWindowMode = OverlayWindowModes::Transparent;
-    float intensity = .5f; // 0: nothing of it
+    float intensity = .5f; // 0: the overlay is invisible
     Ref<Texture> overlayTexture;
 
     std::map<OverlayWindowModes, Ref<Material>> m_Materials;

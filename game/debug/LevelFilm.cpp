@@ -11,21 +11,21 @@ static void Mix(Bitmap& picture, const Bitmap& other, float part)
         picture.pixels[i] = static_cast<uint8_t>(std::lerp(float(picture.pixels[i]), float(other.pixels[i]), part));
 }
 
-// A film is made once, for players of all languages: "-2" in place of "-2 Ouch!".
+// Hides texts, because one film serves players of all languages: "-2" instead of "-2 Ouch!".
 static void HideWords()
 {
     const Ref<UIServerGeneric> interface = Find<UIServerGeneric>();
     if (!interface)
         return;
     interface->HideServerUI(true);
-    interface->ScreenUICanvas()->SetEnabled(true); // arrows are there, too
+    interface->ScreenUICanvas()->SetEnabled(true); // it also contains the aim arrows
     interface->MessageWidget()->object->SetActive(false);
     if (const auto own = interface->SpecificServerUI())
         for (const Ref<Label>& label : own->object->AllInChildren<Label>(true))
             label->SetEnabled(false);
 }
 
-// What was drawn at that second of the level.
+// The frame that is drawn at this second of the level.
 static Bitmap Picture(LevelRun& level, double second)
 {
     constexpr double frame = 1 / 60.;
@@ -40,7 +40,7 @@ static Bitmap Picture(LevelRun& level, double second)
     return Display::Screenshot();
 }
 
-// The board is worth seeing when the first game has been played. Gives when that is.
+// The board is worth showing only after the first game has been played. Returns that time.
 static double SeeAgain(LevelRun& board)
 {
     constexpr double look = .1, tooLong = 300; // seconds
@@ -59,21 +59,22 @@ void LevelFilm::Make(const std::string& path) const
     Display::resolution = {width, height};
     const int count = std::max(static_cast<int>(std::lround((to - from) * frameRate)), 1);
     const bool isFilm = count > 1;
-    Mesh::fineness = isFilm ? .7f : 1;                         // while all moves, nobody sees more in so small a picture
-    ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
+    Mesh::fineness = isFilm ? .7f : 1;                         // less detail is not noticeable in such small moving images
+    ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // tutorials wait for human players
     const bool isForOne = session.Mode == FlowManager::EPlayMode::SURVIVAL;
     LevelRun run(level, session, seed, isForOne ? LevelRun::alone : LevelRun::computers);
     if (!isFilm)
-        Display::quality = Display::Quality::Full; // there is time for one, also without a graphics card; not for icons, which nobody sees
+        // A single image has time for full quality, even without a GPU. Set it only now, so that icons loaded with the level stay cheap.
+        Display::quality = Display::Quality::Full;
     const double start = (level == EssentialSceneNames::Board ? SeeAgain(run) : 0) + from;
-    run.RunUntil(start - 1.5); // what pops up after that may still be there
+    run.RunUntil(start - 1.5); // announcements that appear after this time may still be visible
     HideWords();
     run.RunUntil(start - .1);
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
-        player->SetProps({}); // faces in place of computer players' televisions
+        player->SetProps({}); // show faces instead of the AI players' televisions
 
-    constexpr int passage = 9;          // pictures
-    const double halfAFrame = 1 / 120.; // or a picture might get three frames, and the next one only one
+    constexpr int passage = 9;          // frames that blend into the first one, so that the film loops
+    const double halfAFrame = 1 / 120.; // avoids rounding: otherwise one image could last three frames and the next only one
     FilmWriter film(path, width, height, isFilm ? frameRate : 1);
     Bitmap first;
     for (int i = 0; i < count; ++i) {

@@ -1,17 +1,17 @@
 #pragma once
 #include "game/session/FlowManager.h"
 
-// A piece of a real game that four computer players play, as a film for the loading cover: it shows what one does and what for, without
-// scores and clock, and goes over into its first picture, with which it begins anew. Without any length it is that picture alone. A process
-// makes one.
+// Records part of a real game, played by four AI players, as a film for the loading cover. The film shows what players do and why, without
+// scores and clock. Its end fades into its first frame, so that it loops. If `from` equals `to`, the film is that single frame. Only one
+// per process.
 struct LevelFilm {
     static constexpr int width = 1024, height = 576; // as large as the cover shows it on a television
     static constexpr int frameRate = 30;
 
     std::string level;
-    FlowManager::PlayModeSetup session; // that begins with it
-    uint64_t seed = 3;                  // another game
-    double from = 0, to = 0;            // seconds after the level was shown; the board, after its first game
+    FlowManager::PlayModeSetup session; // starts with this level
+    uint64_t seed = 3;                  // another seed gives another game
+    double from = 0, to = 0;            // seconds since the level was shown; for the board, since its return after the first game
 
     void Make(const std::string& path) const;
 };

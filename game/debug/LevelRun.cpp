@@ -13,7 +13,7 @@ FlowManager::PlayModeSetup LevelRun::Only(const std::string& level, ETheme theme
         throw Error("there is no level " + level + " in the catalogue, Rules/EnabledGames");
     const Ref<GamePack> pack = New<GamePack>();
     const auto config = Shared<MinigameConfig>::Make(level, theme);
-    config->InstructionWithoutReady = true; // nobody is there to say so
+    config->InstructionWithoutReady = true; // there is no player who could press "ready"
     pack->AddMiniGame(config);
     return {.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = pack};
 }
@@ -22,11 +22,11 @@ LevelRun::LevelRun(std::string level, ETheme theme, uint64_t seed, Seats seats) 
 
 LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed, Seats seats) : m_Level(std::move(level))
 {
-    Display::draws = false; // whoever wants a picture switches it on
+    Display::draws = false; // callers that need images switch it on
     Program::port = 0;
     Random::Seed(seed);
     Time::Drive([] { return m_Now; });
-    PreparedScene::most = Infinity; // the same each time, however busy the machine is
+    PreparedScene::most = Infinity; // the same result each time, however busy the machine is
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();
     const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
@@ -34,10 +34,10 @@ LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64
     for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu", "Developers"})
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
     Instantiate(Resources::Load<SceneObject>("FontManager"))->SurviveScenes();
-    Advance(.1);            // it opens its port
-    manager->CancelCalls(); // or the living room would come
+    Advance(.1);            // opens its port
+    manager->CancelCalls(); // otherwise the couch would be loaded
     manager->SetSignInPlayersEnabled(false);
-    for (int i = 0; i < 4; ++i) { // as somebody who has joined and dressed
+    for (int i = 0; i < 4; ++i) { // as if each player had joined and dressed
         const Ref<PlayerData> player = manager->GetPlayerData(Guid(i), true);
         player->InGame = true;
         player->IsAI = seats[i] == Who::Computer;

@@ -4,26 +4,27 @@
 #include "game/session/FlowManager.h"
 #include "game/session/SceneLoader.h"
 
-// One real level with four players, in no time: for films, pictures, figures and tests. A process has one.
+// Runs one real level with four players on a simulated clock, much faster than real time: for films, images, measurements and tests. Only
+// one per process.
 class LevelRun {
 public:
     enum class Who {
         Computer,
-        Phone,    // whose button is pressed by whoever runs the level
-        LostPhone // the computer plays on for it
+        Phone,    // the code that runs the level presses its button
+        LostPhone // disconnected, so an AI plays on for it
     };
-    using Seats = std::array<Who, 4>; // by the order of joining
+    using Seats = std::array<Who, 4>; // in joining order
     static constexpr Seats computers{}, phones{Who::Phone, Who::Phone, Who::Phone, Who::Phone}, alone{Who::LostPhone};
 
     LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Seats seats = computers);
-    // One that this kind of session begins with.
+    // For a level that is the first of the given session.
     LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed = 3, Seats seats = computers);
     ~LevelRun() { Time::Drive(nullptr); }
 
     static std::string Guid(int player) { return "player " + std::to_string(player); }
 
-    bool IsRunning() const;                           // and has not led on to the living room yet
-    double Played() const { return m_Now - m_Start; } // seconds since it was shown
+    bool IsRunning() const;                           // false once the level has ended and the living room is loaded
+    double Played() const { return m_Now - m_Start; } // seconds since the level was shown
     void RunUntil(double played);
 
     static FlowManager::PlayModeSetup Only(const std::string& level, ETheme theme); // a session of one game

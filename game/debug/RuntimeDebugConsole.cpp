@@ -29,7 +29,7 @@ void RuntimeDebugConsole::OnEnable()
 
 void RuntimeDebugConsole::OnDisable() { engine::Log::lines.Remove(this, &RuntimeDebugConsole::HandleLog); }
 
-// Its row is made in the next frame: what goes wrong while a row is made may be told as well.
+// The row is created in the next frame, because creating it may log errors, too.
 void RuntimeDebugConsole::HandleLog(const LogLine& line)
 {
     if (!LogErrorsOnly || line.kind == LogKind::Error || line.kind == LogKind::Exception)
@@ -44,7 +44,7 @@ void RuntimeDebugConsole::OnFrame()
     for (const size_t end = logs.size(); m_Shown < end; ++m_Shown)
         if (!CollapseSameMessages || m_Shown == 0 || logs[m_Shown].message != logs[m_Shown - 1].message)
             ShowRow(logs[m_Shown]);
-    m_List->content->anchoredPosition.y = 0; // the newest, at its foot
+    m_List->content->anchoredPosition.y = 0; // scroll to the newest line, at the bottom
 }
 
 void RuntimeDebugConsole::ShowRow(const Log& log)

@@ -3,7 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A window with what the log says, for developers. It appears with the first line, and is moved by its title.
+// A window that shows log messages to developers. It appears with the first message and is moved by dragging its title.
 class RuntimeDebugConsole : public BRGameObject, public DragBeginHandler, public DragHandler {
 public:
     struct Log {
@@ -25,13 +25,13 @@ private:
     void HandleLog(const LogLine& line);
     void ShowRow(const Log& log);
 
-    bool DrawInStandalone = false; // else it only keeps what is said
+    bool DrawInStandalone = false; // false: only collects the messages
     bool LogErrorsOnly = true;
     bool CollapseSameMessages = false;
-    Vector2 MaxSizeRatio{.3f, .1f}; // of the screen without its margins
+    Vector2 MaxSizeRatio{.3f, .1f}; // share of the screen inside its margins
     Ref<Rectangle> m_Window;
     Ref<ScrollView> m_List;
-    Ref<Label> m_Row; // a message
+    Ref<Label> m_Row; // template for one message
 
     std::vector<Log> logs;
     size_t m_Shown = 0;

@@ -8,9 +8,9 @@ namespace {
 enum Shoulders { Neither, OnlyL1, OnlyR1, Both, NoPad };
 struct Shortcut {
     EShortcuts shortcut;
-    Key key;                 // does it alone, whatever the pad does
-    Shoulders shoulders;     // held …
-    std::string_view button; // … while this one goes down
+    Key key;                 // triggers the shortcut alone, regardless of the gamepad
+    Shoulders shoulders;     // must be held …
+    std::string_view button; // … while this button is pressed
 };
 using Pad = QZ5ControllerMap;
 constexpr Shortcut shortcuts[] = {

@@ -3,7 +3,8 @@
 #include "game/foundation/BRMonoBehaviour.h"
 #include "game/ui/shared/QZ5ControllerMap.h"
 
-// Keys and pad chords for developers: start, end and skip games, add computer players. Read once a frame, before everybody else asks.
+// Keys and gamepad chords for developers: start, end and skip games, add AI players. They are read once per frame, before other components
+// query them.
 class ShortcutController : public BRMonoBehaviour {
 public:
     static constexpr int order = BeforeOthers;
@@ -32,7 +33,8 @@ public:
     static Ref<ShortcutController> Instance(); // made on first use
     bool IsShortcutPressed(EShortcuts shortcut) const { return m_Pressed[static_cast<size_t>(shortcut)]; }
 
-    // Went down while neither shoulder button is held: so a chord does not also press something in a menu.
+    // True when the key was pressed in this frame while neither shoulder button is held, so that a chord does not also press something in a
+    // menu.
     static bool IsKeyPressedWithoutModifiers(Key key);
     static bool IsKeyPressedWithoutModifiers(std::string_view namedInput);
 

@@ -21,10 +21,10 @@ void SimpleProfile::FinishAction(const std::string& actionName)
 
 void SimpleProfile::PrintMemoryUsage()
 {
-#ifdef __GLIBC__ // browsers don't tell
+#ifdef __GLIBC__ // browsers do not provide this
     const struct mallinfo2 memory = mallinfo2();
     const auto megabytes = [](size_t bytes) { return static_cast<int64_t>(bytes / 1'000'000); };
-    const size_t large = memory.hblkhd; // blocks outside the heap
+    const size_t large = memory.hblkhd; // blocks that are allocated outside the heap
     D::ProfileLogFormat("Memory used {0} MB, allocated {1} MB, heap {2} MB", megabytes(memory.uordblks + large),
                         megabytes(memory.arena + large), megabytes(memory.arena));
 #endif

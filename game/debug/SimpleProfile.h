@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/core/Core.h"
 
-// Tells in the log how long named actions took and how much memory is in use.
+// Logs how long named actions took and how much memory is in use.
 struct SimpleProfile {
-    static void MarkAction(const std::string& actionName); // begins it, or begins it anew
+    static void MarkAction(const std::string& actionName); // starts or restarts the action's timer
     static void FinishAction(const std::string& actionName);
     static void PrintMemoryUsage();
 

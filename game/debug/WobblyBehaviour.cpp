@@ -3,7 +3,7 @@
 #include "engine/render/Graphics.h"
 #include "game/framework/players/ServerPlayer.h"
 
-static constexpr int leavingFrames = 4; // the ground is still near
+static constexpr int leavingFrames = 4; // frames after a jump in which the ground is still near
 
 // A body on a hinge
 
@@ -21,7 +21,7 @@ void HingedBody::Land()
     const float angle = Angle(m_Body->Rotation(), Euler(0, 1, 0));
     Log::Write(LogKind::Log, "landing angle: " + ToText(angle));
     const bool leansLeft = glm::dot(m_Body->Rotation() * Up, -Right) > 0;
-    const float upright = leansLeft ? angle : -angle; // the hinge counts from the present pose
+    const float upright = leansLeft ? angle : -angle; // the hinge measures angles from the current pose
     m_Hinge->spring.targetAngle = upright;
     m_Hinge->limits = {m_Limits.min + upright, m_Limits.max + upright};
 }
@@ -119,7 +119,7 @@ void WobblyBehaviour::LookForGround()
     ChangeState(EWobblyState::OnTheGround);
 }
 
-// By hand
+// Manual test
 
 REGISTER(WobblyJumpTest)
 

@@ -5,29 +5,29 @@
 #include "engine/physics/RagdollRig.h"
 #include "game/foundation/BRFiniteStateMachine.h"
 
-// For scenes in which swaying is tried out, simpler than in games: a body that sticks where it lands on level ground, held by a hinge that
-// draws it upright, and that leaps the way it leans.
+// For scenes that try out swaying with simpler physics than the games: a body that sticks where it lands on level ground, is pulled upright
+// by a hinge and leaps in the direction it leans.
 class HingedBody {
 public:
     HingedBody() = default;
     HingedBody(Ref<HingeJoint> hinge, Ref<RigidBody> body) : m_Hinge(hinge), m_Body(body), m_Limits(hinge->limits) {}
 
-    // Looks down from so far above the place, as a share of the way.
+    // Casts a ray of length `way` downwards. It starts above `place`, by `above` as a share of that length.
     bool FindsGround(Vector3 place, float above, float way, LayerMask layers, RayHit& ground) const;
     void Land();
     void Leap(float force); // newton seconds
     void LetGoForFrames(int frames) { m_LandsFrom = Time::frame + frames; }
     bool CanLand() const { return Time::frame >= m_LandsFrom; }
-    void GlideToHeight(float y, Component& on) const; // a routine of that component
+    void GlideToHeight(float y, Component& on) const; // runs as a routine of that component
 
 private:
     Ref<HingeJoint> m_Hinge;
     Ref<RigidBody> m_Body;
-    Limits m_Limits; // of who stands upright
+    Limits m_Limits; // for a body that stands upright
     int m_LandsFrom = 0;
 };
 
-// Any body; the space bar lets it leap from the ground.
+// Makes any body leap from the ground when the space bar is pressed.
 class WobbleSimple : public Component {
 public:
     bool IsOnGround() const { return m_OnGround; }
@@ -53,7 +53,7 @@ public:
     Ref<Animator> TargetAnimator() const { return m_Puppet->targetRoot->object->Get<Animator>(); }
     void ShootPlayer();
     void SetPlayersCollision(bool on);         // with each other
-    void SetOnlyHandsRagdoll(float stiffness); // 0: limp hands, 1: as firm as all else
+    void SetOnlyHandsRagdoll(float stiffness); // 0: limp hands, 1: as stiff as the rest of the body
 
     void OnCreate() override;
 
@@ -75,7 +75,7 @@ private:
           m_JumpForce, groundCheckRaySize)
 };
 
-// Drives the ape beside it by the space bar, from the ground and in the air.
+// Makes the ape on the same object jump when the space bar is pressed, on the ground and in the air.
 class WobblyJumpTest : public Component {
 public:
     bool IsOnGround() const { return m_OnGround; }

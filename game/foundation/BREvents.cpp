@@ -25,7 +25,7 @@ void BREvents::Add(std::type_index event, const CallbackKey& key, Ref<Object> ow
     const Handler handler = [listener = std::move(listener), owner](const BRBaseEvent& event) {
         try {
             listener(event);
-        } catch (const ListenerError&) { // of an event that this one has raised
+        } catch (const ListenerError&) { // from an event that this listener has raised
             throw;
         } catch (const std::exception& error) {
             throw ListenerError((owner ? "in " + NameOf(*owner) + ": " : "") + error.what());
@@ -59,6 +59,6 @@ void BREvents::Raise(std::type_index type, const BRBaseEvent& event)
     const auto found = delegates.find(type);
     if (found == delegates.end())
         return;
-    const Delegate<const BRBaseEvent&> chain = found->second; // the last listener may leave meanwhile
+    const Delegate<const BRBaseEvent&> chain = found->second; // a copy, because the last listener may be removed meanwhile
     chain(event);
 }

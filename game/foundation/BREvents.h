@@ -4,10 +4,10 @@
 
 using namespace engine;
 
-// Base of everything that is announced on the bus: a class of its own for each event, with public fields and no constructor, so that
-// `BREvents::Raise(OnTeamWonEvent{.Winner = team})` says all.
+// Base of all events. Write a class for each event, with public fields and no constructor, so that one line can raise it:
+// `BREvents::Raise(OnTeamWonEvent{.Winner = team})`.
 struct BRBaseEvent {
-    Ref<SceneObject> sender; // for raisers that want to tell where it came from
+    Ref<SceneObject> sender; // optional: the object that raised the event
 };
 
 template<class T>
@@ -15,11 +15,11 @@ concept BusEvent = std::is_base_of_v<BRBaseEvent, T>;
 
 class BRMonoBehaviour;
 
-// The one bus through which parts of the game talk that do not know each other. Synchronous: Raise returns when all have heard.
-// Listeners hear events of exactly their class, in the order of registration. The same listener is registered only once.
+// The event bus, through which parts of the game communicate without knowing each other. Raise returns when all listeners have run.
+// Listeners receive events of exactly their class, in the order of registration. Registering the same listener again has no effect.
 class BREvents {
 public:
-    // A method `void OnStartGame(const StartGameEvent&)`. A BRMonoBehaviour's own are taken off when it is destroyed.
+    // For a method such as `void OnStartGame(const StartGameEvent&)`. Methods of a BRMonoBehaviour are removed when it is destroyed.
     template<class Receiver, class M, BusEvent T>
     static void AddListener(Receiver* receiver, void (M::*method)(const T&))
     {
@@ -37,7 +37,7 @@ public:
         RemoveListener(typeid(T), Callback<void(const T&)>(receiver, method).Key());
     }
 
-    // A function or a lambda: it stays until it is removed by hand.
+    // For a function or a lambda. It stays registered until `RemoveListener` is called.
     template<BusEvent T>
     static void AddListener(Callback<void(const T&)> listener, Ref<Object> owner = nullptr)
     {
@@ -51,7 +51,7 @@ public:
     }
     static void RemoveListener(std::type_index event, const CallbackKey& listener);
 
-    // An error in a handler ends the raise and reaches the raiser. It says whose handler it was.
+    // An exception in a listener skips the remaining ones and reaches the caller. Its message names the listener's owner.
     template<BusEvent T>
     static void Raise(const T& event)
     {

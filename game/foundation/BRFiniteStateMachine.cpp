@@ -85,7 +85,7 @@ void BRFiniteStateMachine::ChangeState(EnumValue name)
     m_CurrentState = nullptr;
 }
 
-// Each step looks at the current state afresh: handlers change it again.
+// Each step reads the current state again, because handlers may change it.
 void BRFiniteStateMachine::ChangeState(FSMState* state)
 {
     if (state == m_CurrentState)
@@ -111,7 +111,7 @@ void BRFiniteStateMachine::ChangeState(FSMState* state)
         for (const auto& enter : std::vector(current->onEnterStateCoroutine))
             routine = enter(previous);
         current->EnterCoroutine = StartRoutine(std::move(routine));
-        if (m_CurrentState != current) // it has changed the state itself, before its first wait
+        if (m_CurrentState != current) // the routine has changed the state before its first wait
             current->EnterCoroutine.Stop();
     }
     StateChangedEvent(state);

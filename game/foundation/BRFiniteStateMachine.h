@@ -1,15 +1,15 @@
 #pragma once
 #include "BRMonoBehaviour.h"
 
-// One state of a machine: what happens when it is entered, while it lasts and when it is left. Its timers are 0 when its own enter and exit
-// handlers run, and include the current frame in its update handlers.
+// One state of a state machine, with its enter, update and exit handlers. Its timers are 0 in the enter and exit handlers, and include the
+// current frame in the update handlers.
 class FSMState {
 public:
     EnumValue name;
-    Delegate<FSMState*> onEnterState;                                // with the state that was left, or none
+    Delegate<FSMState*> onEnterState;                                // argument: the previous state, or null
     std::vector<Callback<Routine(FSMState*)>> onEnterStateCoroutine; // only the last one's routine is started
     Delegate<> onUpdateState, onFixedUpdateState, onLateUpdateState;
-    Delegate<FSMState*> onExitState;            // with the state that comes, or none
+    Delegate<FSMState*> onExitState;            // argument: the next state, or null
     float stateTime = 0, stateTimeUnscaled = 0; // seconds of game and of real time
     RoutineHandle EnterCoroutine;
 
@@ -17,7 +17,7 @@ public:
 
     int GetStateRawValue() const { return name.Number(); }
     std::string ToString() const { return name ? std::string(name.Name()) : "NULL"; }
-    // The number counts, whatever the enumeration: bases number from 0, and those made from them go on after their HIGHEST.
+    // Compares only numbers, not enumerations: a base class numbers its states from 0, derived classes continue after its HIGHEST.
     bool operator==(EnumValue member) const { return member && name.Number() == member.Number(); }
 
     void OnEnter(FSMState* from);
@@ -25,8 +25,8 @@ public:
     void OnExit(FSMState* to);
 };
 
-// Base of everything that has states: games, players, computer players, interfaces. States are registered when it is created; the first
-// change is made by whoever owns it.
+// Base of everything that has states: games, players, AI players, user interfaces. Derived classes register their states when they are
+// created. The owner makes the first state change.
 class BRFiniteStateMachine : public BRGameObject {
 public:
     using Update = Callback<void()>;
@@ -35,12 +35,12 @@ public:
 
     virtual FSMState& CreateState(EnumValue name, Update onUpdate = {}, Change onEnter = {}, Change onExit = {}, Update onFixedUpdate = {},
                                   Update onLateUpdate = {});
-    // For states whose entering is a timed sequence. It stops when the state is left.
+    // For states that begin with a timed sequence, the routine `onEnter`. The routine stops when the state is left.
     virtual FSMState& CreateCoroutineState(EnumValue name, Update onUpdate, EnterRoutine onEnter, Change onExit = {},
                                            Update onFixedUpdate = {}, Update onLateUpdate = {});
     void AddState(std::shared_ptr<FSMState> state);
 
-    virtual void ChangeState(EnumValue name); // an unknown one leads to no state, with an error
+    virtual void ChangeState(EnumValue name); // an unknown name logs an error and leaves the machine without a state
     virtual void ChangeState(FSMState* state);
     bool HasState(EnumValue name) const { return Find(name.Number()) != nullptr; }
     bool HasState(const FSMState* state) const { return state && Find(state->GetStateRawValue()) == state; }
@@ -48,11 +48,11 @@ public:
     bool IsInState(int number) const { return m_CurrentState && m_CurrentState->GetStateRawValue() == number; }
 
     FSMState* CurrentState() const { return m_CurrentState; }
-    FSMState* defaultState() const { return m_DefaultState; } // the first one that came by AddState
+    FSMState* defaultState() const { return m_DefaultState; } // the first one added with AddState
     float stateTime() const { return m_CurrentState ? m_CurrentState->stateTime : 0; }
     float stateTimeUnscaled() const { return m_CurrentState ? m_CurrentState->stateTimeUnscaled : 0; }
 
-    Delegate<FSMState*> StateChangedEvent; // with the state that was asked for
+    Delegate<FSMState*> StateChangedEvent; // argument: the requested state
 
     void OnFrame() override;
     void OnPhysicsStep() override;

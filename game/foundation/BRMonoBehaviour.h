@@ -3,11 +3,11 @@
 #include "engine/data/Registry.h"
 #include "engine/physics/RigidBody.h"
 
-// Root of the game's components: when it is destroyed, its methods leave the bus, and the copies of materials and meshes that its object
-// made for itself go with it. Whoever overrides OnDestroy calls this one too.
+// Root of the game's components. When it is destroyed, it removes its event listeners, and destroys the copies of materials and meshes that
+// its object made for itself. Overrides of OnDestroy must call this one.
 class BRMonoBehaviour : public Component {
 public:
-    void ClearListeners();                     // unhooks it early
+    void ClearListeners();                     // removes its event listeners early
     void ForceOnDestroyCall() { OnDestroy(); } // without destroying it
     void CleanupInstancedMaterials();
     static void CleanUpBRMonoBehaviours(SceneObject& top); // before a whole tree is destroyed
@@ -22,10 +22,10 @@ private:
     CLASS(BRMonoBehaviour, Component)
 };
 
-// Base of nearly every part of the game.
+// Base of nearly all components of the game.
 class BRGameObject : public BRMonoBehaviour {
 public:
-    Ref<RigidBody> cachedRigidbody() const; // of its own object; none when it has none
+    Ref<RigidBody> cachedRigidbody() const; // of its own object; null if it has none
 
 private:
     mutable Ref<RigidBody> m_CachedRigidbody;
@@ -33,7 +33,7 @@ private:
     CLASS(BRGameObject, BRMonoBehaviour)
 };
 
-// Does nothing: routines run on it when whoever writes them is no component.
+// Does nothing itself. It runs routines for code that is not a component.
 class CoroutineExecutor : public Component {
     CLASS(CoroutineExecutor, Component)
 };

@@ -74,7 +74,7 @@ void BRTimeManager::SetPaused(bool pause, bool affectsAudio)
             D::CoreWarning("TimeManager: Unpausing while time scale was not 0, setting scale to 1. PrePauseScale = " + ToText(scale));
             SetScale(1);
         }
-        // A single unpause lets them go on, also while an outer level still pauses the game: menus below it are meant to move.
+        // A single unpause resumes animations even if an outer level still pauses the game, because the menus below must keep moving.
         Tween::ResumeAll();
         ResumeAnimations();
     }
@@ -87,7 +87,7 @@ void BRTimeManager::SetPaused(bool pause, bool affectsAudio)
         SetAudioPaused(pause);
 }
 
-// Animations in real time would go on while game time stands still.
+// Animations that run in real time would continue while the game is paused.
 void BRTimeManager::StopAnimations()
 {
     for (const Ref<Animator>& animator : FindAll<Animator>()) {

@@ -15,11 +15,11 @@ struct TimeManagerAudioPausedStateChanged : BRBaseEvent {
     bool Paused = false;
 };
 
-// Pauses the game in nested levels (options, help, nobody connected …), runs one slow motion at a time, and keeps a clock of real time that
-// stands still while the game is paused.
+// Pauses the game in nested levels (options, help, no phone connected …), runs one slow motion at a time, and keeps a clock of real time
+// that stops while the game is paused.
 class BRTimeManager : public BRGameObject {
 public:
-    static constexpr const char* PAUSE_TAG = "IgnorePause"; // objects whose animations go on
+    static constexpr const char* PAUSE_TAG = "IgnorePause"; // tag of objects whose animations continue during a pause
 
     static Ref<BRTimeManager> Instance() { return m_Instance; }
 
@@ -31,12 +31,12 @@ public:
 
     void SetPaused(bool pause, bool affectsAudio);
     void SetAudioPaused(bool pause);
-    void StartSlowMo(float scale, float duration); // real seconds without pauses; −1: until it is stopped. Only one at a time
+    void StartSlowMo(float scale, float duration); // real seconds without pauses; −1: until stopped. Only one at a time
     void StopSlowMo();
     void SlowMoStopped();
     void SetScale(float newScale);
     void IgnorePauseForObject(Ref<SceneObject> target) { m_ObjectsIgnoringPause.insert(target); }
-    void Reset(); // drops every level and the slow motion
+    void Reset(); // ends all pause levels and the slow motion
 
     void DBG_Start5SecondSlowMo() { StartSlowMo(.1f, 5); }
     void DBG_StartSlowMo() { StartSlowMo(.1f, -1); }
@@ -56,11 +56,11 @@ private:
 
     bool m_IsPaused = false, m_IsAudioPaused = false;
     float m_DeltaTime = 0;
-    double m_UnscaledTime = 0, m_LastTime = 0;                  // televisions run for days
-    std::vector<uint8_t> m_PrePauseStack, m_PrePauseAudioStack; // the flags that each level replaced
+    double m_UnscaledTime = 0, m_LastTime = 0;                  // double, because televisions run for days
+    std::vector<uint8_t> m_PrePauseStack, m_PrePauseAudioStack; // the flags before each pause level
     std::vector<float> m_PrePauseTimeScaleStack;
     RoutineHandle m_SlowMoRoutine;
-    std::vector<Ref<Animator>> m_UnscaledAnimators; // that this pause has stopped
+    std::vector<Ref<Animator>> m_UnscaledAnimators; // those that the current pause has stopped
     std::set<Ref<SceneObject>> m_ObjectsIgnoringPause;
 
     CLASS(BRTimeManager, BRGameObject)
@@ -76,7 +76,7 @@ private:
     double m_EndTime;
 };
 
-// An older way to ask for slow motion. Levels that still use it get an error line and no slow motion.
+// Obsolete events for slow motion. A level that still uses them logs an error and gets no slow motion.
 namespace SlowMoEvents {
 struct StartSlowMo : BRBaseEvent {
     float timeFactor = 0, duration = 0;

@@ -2,7 +2,7 @@
 
 REGISTER(ReactiveScriptableObject)
 
-// Rises in a straight line until `riseEnd`, then swings about 1 with an amplitude that dies away.
+// Rises linearly until `riseEnd`, then oscillates around 1 with decreasing amplitude.
 static float Bouncy(float p, float riseEnd, float shift, float frequency)
 {
     const float rise = Clamp01(p / riseEnd), s = Clamp01((p - riseEnd + shift) / (1 - riseEnd));

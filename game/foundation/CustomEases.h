@@ -5,11 +5,12 @@
 
 using namespace engine;
 
-// Eases of the game's own, for tweens: up quickly, then a little wobble about the end. `Tween::SetEase(OutBouncy025)`.
+// Additional easing functions for tweens: a quick rise, then a slight wobble around the end value. Use: `Tween::SetEase(OutBouncy025)`.
 float OutBouncy025(float elapsed, float duration, float overshoot, float period);
 float OutBouncySmall025(float elapsed, float duration, float overshoot, float period); // slower and softer
 
-// Settings that tell when they were read anew: while a level is tuned, those who keep values of it take them again.
+// Settings that notify listeners when their file was reloaded, as happens while a level is tuned. Code that keeps copies of the values then
+// reads them again.
 class ReactiveScriptableObject : public Asset {
 public:
     Delegate<> OnChanged;
@@ -19,5 +20,5 @@ public:
     CLASS(ReactiveScriptableObject, Asset)
 };
 
-// Before a trigger is set that not every animator has.
+// Check this before you set a trigger that not every animator has.
 bool ContainsParam(const Animator& animator, std::string_view name);

@@ -13,7 +13,7 @@ const DBGTag* DBGTags::GetTag(std::string_view name) const
     return defaultTag.Get();
 }
 
-// Players' terminals show only what they need to know; what went wrong is in the file.
+// Players' terminals show only what players need to know. Errors are written to the log file.
 static void Show(LogKind kind, std::string line, const Object* context = nullptr)
 {
     if (D::LoggingEnabled)
@@ -35,7 +35,7 @@ Ref<DBGTags> D::Tags()
     return tags;
 }
 
-// The line as its tag wants it, or none when it is not shown.
+// Formats the line for its tag. Null if the tag is hidden.
 static std::optional<std::string> ApplyTag(const std::string& message, std::string_view name)
 {
     const Ref<DBGTags> tags = D::Tags();
@@ -48,7 +48,7 @@ static std::optional<std::string> ApplyTag(const std::string& message, std::stri
     return D::PrintTime ? Format("{0:0.000} ", Time::Precise() - startOfLog) + line : line;
 }
 
-static bool IsWanted(LogKind kind) { return D::LoggingEnabled || kind != LogKind::Log; } // players' files tell what went wrong
+static bool IsWanted(LogKind kind) { return D::LoggingEnabled || kind != LogKind::Log; } // players' log files contain only problems
 
 static void WriteTagged(LogKind kind, const std::string& message, std::string_view tag, const Object* context)
 {
@@ -64,7 +64,7 @@ void TaggedFormatLogger::Write(const std::string& format, std::span<const Format
 {
     if (!IsWanted(m_Kind))
         return;
-    if (const auto line = ApplyTag(format, m_Tag)) // first decorated, then filled
+    if (const auto line = ApplyTag(format, m_Tag)) // add the tag first, then insert the values
         Show(m_Kind, FormatAll(*line, values));
 }
 

@@ -8,7 +8,7 @@ struct DBGTag {
     std::string tag;
     bool show = true; // false drops all its lines, errors too
     Color color;
-    std::string colorHex; // "#RRGGBB"; wins over the colour
+    std::string colorHex; // "#RRGGBB"; overrides `color` if set
 
     std::string GetHexColor() const { return colorHex.empty() ? "#" + color.ToHex() : colorHex; }
 
@@ -37,7 +37,7 @@ private:
     LogKind m_Kind;
 };
 
-// The same for a format and its values.
+// The same with a format string and its values.
 class TaggedFormatLogger {
 public:
     constexpr TaggedFormatLogger(const char* tag, LogKind kind) : m_Tag(tag), m_Kind(kind) {}
@@ -75,10 +75,10 @@ struct D {
     LOGGERS(Profile, "Profile")
 #undef LOGGERS
 
-    // For a tag that is chosen by the call.
+    // For tags that are only known at run time.
     static void Log(const std::string& message, const std::string& tag, const Object* context = nullptr);
     static void LogWarning(const std::string& message, const std::string& tag, const Object* context = nullptr);
     static void LogError(const std::string& message, const std::string& tag, const Object* context = nullptr);
 
-    static Ref<DBGTags> Tags(); // none: lines are written plain
+    static Ref<DBGTags> Tags(); // null: lines are written without tag and colour
 };

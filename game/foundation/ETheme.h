@@ -3,9 +3,9 @@
 
 using namespace engine;
 
-// How a level looks.
+// The world in which a level is set.
 enum class ETheme : uint8_t {
-    UNIVERSAL, // none
+    UNIVERSAL, // no particular world
     JUNGLE,
     HAUNTED,
     ALIEN,
@@ -22,30 +22,30 @@ enum class ETheme : uint8_t {
     Experiment8
 };
 
-// The worlds that players choose from, in the order in which a pack looks for its games.
+// The worlds that players can choose, in the order in which a pack of games is filled from them.
 constexpr std::array gameThemes{ETheme::PIRATE, ETheme::ALIEN, ETheme::JUNGLE, ETheme::HAUNTED, ETheme::WIZARD};
 
 enum class EGameMode : uint8_t { NONE, PRACTICE, NORMAL, HARD };
 
-// What the phone's one button does. UNIVERSAL levels are no minigames: the hub and the board.
+// What the phone's only button does. UNIVERSAL is for levels that are not minigames: the hub and the board.
 enum class ECoreMechanic : uint8_t { UNIVERSAL, GolfShooting, Rotate, Turn, Wobble, RunNJump, Swing, TugNTug };
 
-enum class EDifficultyMode : uint8_t { NONE, EASY, NORMAL, HARD }; // of the board game for one
+enum class EDifficultyMode : uint8_t { NONE, EASY, NORMAL, HARD }; // of the board game for a single player
 
 enum class ETutorialMode : int32_t { Off, Once /* in a run of the program */, On /* once in a session */ };
 
 namespace EThemeExtensions {
-std::string GetSuffix(ETheme theme);      // of scene names: "_jungle"; none for UNIVERSAL
+std::string GetSuffix(ETheme theme);      // of scene names, such as "_jungle"; empty for UNIVERSAL
 std::string GetAudioPrefix(ETheme theme); // "JUNGLE"
-bool IsGameTheme(ETheme theme);           // one for players to choose
+bool IsGameTheme(ETheme theme);           // players can choose it
 std::string GetLocalizedName(ETheme theme);
-// Names of sounds, effects and texts hold "Dummy" where the theme's name belongs.
+// Replaces "Dummy" in the name of a sound, effect or text with the theme's name.
 std::string ReplaceDummyToTheme(ETheme theme, std::string dummyId);
 }
 
-// Scenes that are loaded by name. A level's name never contains "_": what follows it says for whom the scene is.
+// Scenes that are loaded by name. A level's name never contains "_", because that begins the suffix for host or phone scenes.
 struct EssentialSceneNames {
-    static constexpr std::string_view LoadScene = "LoadScene"; // the first of all
+    static constexpr std::string_view LoadScene = "LoadScene"; // the program's first scene
     static constexpr std::string_view SplashScreen = "SplashScreen";
     static constexpr std::string_view InitScene = "InitScene";
     static constexpr std::string_view Lobby = "Lobby";
@@ -58,7 +58,7 @@ struct EssentialSceneNames {
     static constexpr std::string_view TutSwing = "TutSwing";
     static constexpr std::string_view TutRunNJump = "TutRunNJump";
     static constexpr std::string_view ResultScreen = "ResultScreen";
-    static constexpr std::string_view Empty = "Empty"; // throws every other scene away
+    static constexpr std::string_view Empty = "Empty"; // loading it removes all other scenes
     static constexpr std::string_view ServerSuffix = "_server";
     static constexpr std::string_view ClientSuffix = "_client";
 

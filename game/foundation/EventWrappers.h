@@ -3,10 +3,10 @@
 #include "engine/physics/Physics.h"
 #include "game/camera/CameraEvents.h"
 
-// Lets a level raise an event whose values stand in its file. The same one is raised every time.
+// Lets a level raise an event whose values are set in the level's file. The same event object is raised every time.
 class VqEventWrapper : public Component {
 public:
-    virtual void Init() = 0; // points at the event: called before each Raise
+    virtual void Init() = 0; // sets m_EventToRaise; call it before each Raise
     virtual void Raise() { m_EventToRaise(); }
 
 protected:
@@ -16,7 +16,7 @@ protected:
         return [&event] { BREvents::Raise(event); };
     }
 
-    Callback<void()> m_EventToRaise; // raises one of its own fields
+    Callback<void()> m_EventToRaise; // raises the event that a derived class has as a field
 
     CLASS(VqEventWrapper, Component)
 };
@@ -54,7 +54,7 @@ private:
     CLASS(StopSlowMoEventWrapper, VqEventWrapper, StopSlowMoEvent)
 };
 
-// Passes its object's trigger events on to whoever listens.
+// Forwards its object's trigger events to delegates.
 class TriggerEventDelegate : public Component {
 public:
     Delegate<Collider&> OnTriggerEntered, OnTriggerStays, OnTriggerExited;
@@ -66,7 +66,7 @@ public:
     CLASS(TriggerEventDelegate, Component)
 };
 
-// Results that are hidden for a while and come back by themselves.
+// Results that can be hidden for a while, and then reappear by themselves.
 class GenericRoundResults : public BRGameObject {
 public:
     void DelayActivation(float delay); // seconds of game time

@@ -40,7 +40,7 @@ void SetWorldScale(Transform& target, Vector3 worldScale)
     target.SetLocalScale(Vector3(1));
     const Vector3 above = target.WorldScale();
     for (int i = 0; i < 3; ++i)
-        if (above[i] != 0) // what is flattened above stays as it is
+        if (above[i] != 0) // a parent's scale of 0 cannot be compensated
             worldScale[i] /= above[i];
     target.SetLocalScale(worldScale);
 }
@@ -134,7 +134,7 @@ std::string HTMLCapitalized(const std::string& text, bool makeUppercase)
     icu::UnicodeString all = icu::UnicodeString::fromUTF8(text);
     all.trim();
     if (makeUppercase)
-        all.toUpper(icu::Locale::getRoot()); // the same on every machine
+        all.toUpper(icu::Locale::getRoot()); // independent of the machine's language
     std::string result;
     for (int32_t at = 0; at < all.length();) {
         const int32_t end = all.indexOf(u' ', at) < 0 ? all.length() : all.indexOf(u' ', at);
@@ -161,7 +161,7 @@ std::string HTMLCapitalized(const std::string& text, bool makeUppercase)
 std::string HTMLTitle(const std::string& text)
 {
     size_t second = std::min<size_t>(1, text.size());
-    while (second < text.size() && (text[second] & 0xc0) == 0x80) // a letter may have several bytes
+    while (second < text.size() && (text[second] & 0xc0) == 0x80) // a character may have several bytes
         ++second;
     return "<uppercase>" + text.substr(0, second) + "<size=75%>" + text.substr(second);
 }
@@ -180,7 +180,7 @@ Color ColorFromHex(std::string_view text)
     }
     text.remove_prefix(1);
     std::string full(text);
-    if (text.size() == 3 || text.size() == 4) { // each digit stands for two
+    if (text.size() == 3 || text.size() == 4) { // short form: each digit counts twice
         full.clear();
         for (const char digit : text)
             full.append(2, digit);

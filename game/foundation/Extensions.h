@@ -5,11 +5,11 @@
 
 using namespace engine;
 
-// Small words that the whole game uses. What the engine says as well as these would has no word here.
+// Small helper functions for the whole game. They do not repeat what the engine offers.
 
 // Lists
 
-Random& ShuffleNumbers(); // of their own: shuffling a list does not change what happens in play
+Random& ShuffleNumbers(); // a separate generator, so that shuffling a list does not change the random numbers of the gameplay
 
 template<class T>
 void Shuffle(std::vector<T>& list)
@@ -36,13 +36,13 @@ T PopLast(std::vector<T>& list)
     return last;
 }
 template<class T>
-T ShuffleStackAndPop(std::vector<T>& stack) // any of them; the rest lies in a new order
+T ShuffleStackAndPop(std::vector<T>& stack) // returns a random element and shuffles the rest
 {
     Shuffle(stack);
     return PopLast(stack);
 }
 template<class T>
-T RandomOf(const std::vector<T>& list) // an empty list gives an empty value
+T RandomOf(const std::vector<T>& list) // returns a default value if the list is empty
 {
     return list.empty() ? T() : list[Random::game.Range(0, static_cast<int>(list.size()))];
 }
@@ -54,7 +54,7 @@ std::vector<Ref<Transform>> GetChildren(const Transform& parent, bool onlyActive
 void CopyLocalValuesTo(const Transform& from, Transform& to);
 void SetWorldScale(Transform& target, Vector3 worldScale);
 
-// How an object stands, to be put back later. The size is always the local one; a world snapshot does not bring it back.
+// Snapshot of a transform, to restore it later. Scale is always the local one, and `SetFromWorldTransformValues` does not restore it.
 struct TransformValues {
     std::string Name;
     Vector3 Position;
@@ -75,14 +75,14 @@ Ref<T> CreateInvincibleInstance(const std::string& name = "")
     return holder->Add<T>();
 }
 
-// Interface
+// User interface
 
 void StretchToFull(Rectangle& target);                   // fills its parent
-inline void BringToFront(const Ref<SceneObject>& widget) // of its siblings
+inline void BringToFront(const Ref<SceneObject>& widget) // in front of its siblings
 {
     widget->transform().SetSiblingIndex(std::numeric_limits<int>::max());
 }
-Rect CalcScreenRect(const Rectangle& element);     // of its picture, where that keeps its proportions
+Rect CalcScreenRect(const Rectangle& element);     // only of its image, if that keeps its aspect ratio
 Rect FitAspectRatio(Rect rect, float aspectRatio); // keeps the centre
 
 // Text
@@ -94,10 +94,10 @@ std::string HTMLCapitalized(const std::string& text, bool makeUppercase = false)
 std::string HTMLTitle(const std::string& text);                                   // the first letter large, the others small capitals
 Color ColorFromHex(std::string_view text);                                        // cyan when it cannot be read
 
-// Runs a number up or down on a label. The last one shown can pass the end by a step; from a value to itself it never ends.
+// Counts up or down on a label. The last number shown can overshoot `to` by one step. If `from` equals `to`, the routine never ends.
 Routine AnimateTextCount(Ref<Label> label, float from, float to, float duration, bool useUnscaledTime);
 
-// Calls that come later, and end with the component
+// Delayed calls (in seconds), which are dropped when the component's routines stop
 
 RoutineHandle StartDelayedAction(Component& on, Callback<void()> action, float delay);
 RoutineHandle StartRealtimeDelayedAction(Component& on, Callback<void()> action, float delay);
@@ -105,6 +105,6 @@ RoutineHandle StartRealtimeDelayedAction(Component& on, Callback<void()> action,
 // Vectors and hits
 
 Vector3 GetZeroYNormalizedVector(Vector3 v);
-bool IsCloseToZeroVector(Vector3 v);                                   // each part below 0.01
-bool IsWithinAngleFromNormal(const RayHit& hit, float angleTolerance); // of what was hit: its upper side
+bool IsCloseToZeroVector(Vector3 v);                                   // each component below 0.01
+bool IsWithinAngleFromNormal(const RayHit& hit, float angleTolerance); // the hit is on the upper side of the object
 bool IsWithinSqrDistanceFromPoint(const RayHit& hit, Vector3 point, float squaredDistance);

@@ -38,7 +38,7 @@ bool FieldOverrider::ReadKey(std::string_view key, const Yaml& value)
     } else if (!CanBeOverridden(field.type->kind))
         value.Error("'" + std::string(key) + "' is of a kind that cannot be overridden");
     else {
-        // The target's own field reads the value, in the form that it has everywhere, and then gets its own back.
+        // Let the target's own field parse the value, so that the format is the same everywhere. Then restore the field.
         const OverrideValue original = ValueOf(field);
         if (value.Read(*field.type, field.address))
             m_Overrides.push_back({std::string(key), ValueOf(field)});
@@ -61,7 +61,7 @@ void FieldOverrider::ApplyOverride()
     m_Originals.clear();
     if (!m_OverridenClass)
         return;
-    // Read anew while a level is tuned, they take the level's values again, and get the new ones back after it.
+    // If the settings are reloaded while a level is tuned, override them again. After the level, the reloaded values are restored.
     if (const auto settings = m_OverridenClass.As<ReactiveScriptableObject>()) {
         settings->OnChanged.Remove(this, &FieldOverrider::ApplyOverride);
         settings->OnChanged.Add(this, &FieldOverrider::ApplyOverride);

@@ -3,13 +3,13 @@
 
 using namespace engine;
 
-// Changes some values of a shared settings asset while a level lasts. Its file names the asset first and then fields of it, also inside
-// records and vectors: `FieldOverrider: { m_OverridenClass: Rules/Pong, Duration: 60, PlayerForce.Min: 3, Wind.y: 2 }`.
+// Changes some values of a shared settings asset while a level lasts. Its file names the asset first, then fields of the asset, including
+// those inside records and vectors: `FieldOverrider: { m_OverridenClass: Rules/Pong, Duration: 60, PlayerForce.Min: 3, Wind.y: 2 }`.
 class FieldOverrider : public Asset {
 public:
     Ref<Asset> m_OverridenClass;
 
-    void ApplyOverride(); // keeps the present values: applied twice, it keeps its own
+    void ApplyOverride(); // saves the current values for `Restore`. A second call would save the overrides
     void Restore();
 
     bool ReadKey(std::string_view key, const Yaml& value); // numbers, flags, members of enumerations and texts

@@ -58,7 +58,7 @@ void MoveToTarget::OnFirstFrame()
     m_Goal = Target->Position();
     m_StartPosition = transform().Position();
     m_Distance = glm::distance(m_StartPosition, m_Goal);
-    Speed = m_Duration > 0 ? m_Distance / m_Duration : Infinity; // there at once
+    Speed = m_Duration > 0 ? m_Distance / m_Duration : Infinity; // arrives at once
 }
 
 void MoveToTarget::OnFrame()
@@ -78,7 +78,7 @@ void MoveToTarget::OnFrame()
 void MoveToTarget::Arrive()
 {
     const Vector3 target = Target->Position();
-    if (glm::distance(m_Goal, target) > 1e-5f) { // it has moved on
+    if (glm::distance(m_Goal, target) > 1e-5f) { // the target has moved
         m_Goal = target;
         return;
     }

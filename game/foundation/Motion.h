@@ -1,9 +1,9 @@
 #pragma once
 #include "BRMonoBehaviour.h"
 
-// Small components that move or turn the object on which a level puts them.
+// Small components that move or rotate the object to which a level adds them.
 
-// Holds single axes of its place or turn where they were at the start.
+// Keeps single axes of its position or rotation at their initial values.
 class LockedWorldTransform : public Component {
 public:
     enum class eLockType { World, Local };
@@ -28,13 +28,13 @@ private:
           m_LockRotationY, m_LockRotationZ)
 };
 
-// Moves to a target, or in a circle about the world's middle.
+// Moves to a target, or in a circle around the world's origin.
 class MoveToTarget : public BRGameObject {
 public:
     enum class MovementType { Linear, Circle };
 
     Ref<Transform> Target;
-    float Speed = 0; // metres a second, or radians; worked out from the duration
+    float Speed = 0; // metres per second, or radians per second in a circle; computed from m_Duration
 
     void OnFirstFrame() override;
     void OnFrame() override;
@@ -60,7 +60,7 @@ public:
     bool RotationOnUpdate = true;
 
     float RotationRateDegrees() const { return m_RotationRateDegrees; }
-    void SetRotationRate(float rate); // its sign follows the direction, unless that is `Any`
+    void SetRotationRate(float rate); // `m_Direction` determines the sign, unless it is `Any`
 
     void OnFirstFrame() override;
     void OnPhysicsStep() override;
@@ -69,7 +69,7 @@ public:
 
 private:
     Vector3 m_LocalAxis{0, 1, 0};
-    float m_RotationRateDegrees = 360; // a second
+    float m_RotationRateDegrees = 360; // per second
     bool m_DisableWhenInvisible = true, b_RandomStartRotation = false;
     RotationDirection m_Direction = RotationDirection::Any;
 
@@ -88,7 +88,7 @@ public:
     void OnDestroy() override;
 
 private:
-    Transform& StablePoint(); // made anew when somebody has destroyed it
+    Transform& StablePoint(); // created again if it was destroyed
 
     bool m_Stabilize = true;
     float m_StabilizeThreshold = 1.2f; // metres
@@ -100,7 +100,7 @@ private:
     CLASS(Follow, BRGameObject, Target, Offset, m_Stabilize, m_StabilizeThreshold, m_SmoothTime)
 };
 
-// Turns towards a target.
+// Rotates towards a target.
 class LookAtToTarget : public BRGameObject {
 public:
     Ref<Transform> Target;
@@ -108,7 +108,7 @@ public:
     void OnFrame() override;
 
 private:
-    float m_LookAtSpeed = 100; // the share of the way in a second
+    float m_LookAtSpeed = 100; // share of the remaining rotation per second
     Vector3 m_UpVector{0, 1, 0};
     bool m_UseLocalSpace = false;
 
@@ -126,11 +126,11 @@ public:
 private:
     Vector3 m_Axis{0, 0, 1};
     bool b_AxisIsLocalSpace = true;
-    float m_TranslationSpeed = 1; // metres a second
+    float m_TranslationSpeed = 1; // metres per second
     bool b_DestroyAfterDistance = false;
     float m_Distance = 10;
 
-    float m_DistanceAccumulator = 0; // speed times seconds, whatever the axis' length
+    float m_DistanceAccumulator = 0; // speed times seconds, whatever the length of the axis
 
     CLASS(TranslateOnAxis, BRMonoBehaviour, m_Axis, b_AxisIsLocalSpace, m_TranslationSpeed, b_DestroyAfterDistance, m_Distance)
 };

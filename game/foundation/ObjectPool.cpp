@@ -41,7 +41,7 @@ void BRObjectPool::DestroyAllObjects()
     m_RentedObjects.clear();
 }
 
-static bool IsGone(const Ref<SceneObject>& instance) { return !instance; } // destroyed from outside
+static bool IsGone(const Ref<SceneObject>& instance) { return !instance; } // destroyed by other code
 
 bool BRObjectPool::AddObjectToPool()
 {
@@ -66,7 +66,7 @@ Ref<SceneObject> BRObjectPool::RentObject(Vector3 position, Quaternion rotation,
     if (m_AvailableObjects.empty())
         AddObjectToPool();
     if (m_AvailableObjects.empty()) {
-        if (areDestroyed) // a full pool alone is nothing wrong
+        if (areDestroyed) // a full pool alone is not an error
             Log::Write(LogKind::Error, "Failed to add new object to pool '" + object->name + "'! This should not happen! Return null.",
                        object);
         return {};
@@ -134,7 +134,7 @@ void BRPoolManager::InitPools()
 
 void BRPoolManager::CreatePoolFromPrefab(Ref<SceneObject> prefab, int initialPoolSize, bool worldPositionStays)
 {
-    InitPools(); // who asks may have woken before it
+    InitPools(); // the caller may have been created before this manager
     if (!prefab || m_ObjectPoolDictionary.contains(prefab))
         return;
     const Ref<SceneObject> holder = New<SceneObject>(prefab->name + "_ObjectPool");
@@ -175,7 +175,7 @@ Ref<SceneObject> BRPoolManager::RentObject(Ref<SceneObject> prefab, Vector3 posi
     const Ref<SceneObject> rented = m_ObjectPoolDictionary[prefab]->RentObject(position, rotation, parent);
     if (!rented)
         return {};
-    std::erase_if(m_Rentals, [&](const Rental& rental) { return rental.rented == rented; }); // a full pool has taken it back itself
+    std::erase_if(m_Rentals, [&](const Rental& rental) { return rental.rented == rented; }); // a full pool has reclaimed the object itself
     m_Rentals.push_back({prefab, rented, duration < 0 ? std::numeric_limits<double>::infinity() : Time::game + duration});
     if (const auto link = rented->Get<BRPoolObject>())
         link->SetOwningPoolManager(*this);

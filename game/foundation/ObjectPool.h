@@ -3,14 +3,14 @@
 
 class BRPoolManager;
 
-// Keeps instances of one template ready, so that what appears often is not made each time. They wait inactive below the pool.
+// Keeps instances of one template ready, so that frequent objects need not be created each time. Unused ones are its inactive children.
 class BRObjectPool : public BRGameObject {
 public:
     int m_InitialObjectCount = 1;
     int m_MaxInstanceAmount = 500;
-    bool m_ReturnWhenFull = false; // when full, takes back the oldest one that is out
+    bool m_ReturnWhenFull = false; // when full, takes back the instance that was rented first
 
-    void SetObjectPrefab(Ref<SceneObject> prefab); // destroys all instances of the former one
+    void SetObjectPrefab(Ref<SceneObject> prefab); // destroys all instances of the previous one
     Ref<SceneObject> GetObjectPrefab() const { return m_ObjectPrefab; }
     void Initialize();
     void DestroyAllObjects();
@@ -30,18 +30,18 @@ private:
     Ref<SceneObject> m_ObjectPrefab;
 
     std::vector<Ref<SceneObject>> m_AllObjects, m_AvailableObjects, m_RentedObjects;
-    int m_InstanceAmount = 0; // made so far
+    int m_InstanceAmount = 0; // created so far
     bool m_HasBeenInitialized = false;
 
     CLASS(BRObjectPool, BRGameObject, m_InitialObjectCount, m_MaxInstanceAmount, m_ReturnWhenFull, m_ObjectPrefab)
 };
 
-// On every instance: through it an object returns itself.
+// Component of every pooled instance, with which the instance can return itself.
 class BRPoolObject : public BRGameObject {
 public:
     void SetOwningPool(Ref<BRObjectPool> pool) { m_OwningPool = pool; }
     void SetOwningPoolManager(Ref<BRPoolManager> manager) { m_OwningPoolManager = manager; }
-    int TimesRented = 0; // tells one rental from the next
+    int TimesRented = 0; // distinguishes one rental from the next
 
     void ReturnOrDestroy();
     bool HasObjectBeenReturnedToPool() const { return m_OwningPool && m_OwningPool->IsObjectAvailableInPool(object); }
@@ -53,13 +53,13 @@ private:
     CLASS(BRPoolObject, BRGameObject)
 };
 
-// One pool for each template, made on demand. Takes instances back by itself after their time.
+// Has one pool for each template. Takes instances back automatically when their duration is over.
 class BRPoolManager : public BRGameObject {
 public:
     void CreatePoolFromPrefab(Ref<SceneObject> prefab, int initialPoolSize, bool worldPositionStays = true);
     void RecreatePoolFromPrefab(Ref<SceneObject> prefab, int initialPoolSize);
 
-    // None when the template has no pool or the pool is full. Seconds of game time until it comes back; negative: not by itself.
+    // Null if the template has no pool or the pool is full. Takes the instance back after `duration` seconds of game time, unless negative.
     Ref<SceneObject> RentObject(Ref<SceneObject> prefab, float duration);
     Ref<SceneObject> RentObject(Ref<SceneObject> prefab, Vector3 position, Quaternion rotation, Ref<Transform> parent, float duration);
     bool ReturnObject(Ref<SceneObject> rented);
@@ -71,7 +71,7 @@ public:
 private:
     struct Rental {
         Ref<SceneObject> prefab, rented;
-        double endsAt; // game time; infinity: not by itself
+        double endsAt; // game time; infinity: never automatically
     };
     void InitPools();
 
@@ -83,7 +83,7 @@ private:
     CLASS(BRPoolManager, BRGameObject, m_ObjectPools)
 };
 
-// Returns itself when all its parts have been knocked off, whole again.
+// An object whose parts can be knocked off. When all parts are gone, it restores them and returns to its pool.
 class CompoundedPoolObject : public BRGameObject {
 public:
     void OnCreate() override;
@@ -102,10 +102,10 @@ private:
     CLASS(CompoundedPoolObject, BRGameObject)
 };
 
-// Lets things appear on a random lane.
+// Makes objects appear on a random lane.
 class LanePoolManager : public BRPoolManager {
 public:
-    static Ref<LanePoolManager> Instace(); // made on demand
+    static Ref<LanePoolManager> Instace(); // created on demand
     Ref<SceneObject> RentInRandomLane(Ref<SceneObject> prefab);
 
     void OnCreate() override;

@@ -3,13 +3,13 @@
 
 using namespace engine;
 
-// Tells any number of callers that share a period whether it has passed: all who ask in the same frame get the same answer.
-// In game time. Runs before all other frame hooks.
+// Tells callers whether a period of game time has passed. All callers that use the same period get the same result within a frame.
+// Runs before all other frame hooks.
 class Poller : public Component {
 public:
     static constexpr int order = BeforeOthers;
 
-    static Ref<Poller> Instance(); // made on first use
+    static Ref<Poller> Instance(); // created on first use
     static bool IsTime(float period) { return Instance()->IsActionTime(period); }
     bool IsActionTime(float period);
 

@@ -77,7 +77,8 @@ void DetachFromParentOnCollision::OnFrame()
     if (b_Collided || !m_SoftParent)
         return;
     transform().SetRotation(m_SoftParent->Rotation() * m_RotOffset);
-    transform().SetPosition(m_SoftParent->Position() + m_PosOffset); // in world axes: it hangs, it does not swing round
+    // Offset in world axes: the object hangs and does not swing around its parent.
+    transform().SetPosition(m_SoftParent->Position() + m_PosOffset);
 }
 void DetachFromParentOnCollision::OnContactStart(const Contact&)
 {
@@ -166,7 +167,7 @@ void Disabler::Switch(bool on)
     else if (deleteRigidBody)
         Destroy(body);
     for (const Ref<Component>& behavior : disableBehaviors)
-        if (behavior) // it may have gone meanwhile
+        if (behavior) // may have been destroyed meanwhile
             behavior->SetEnabled(on);
 }
 

@@ -3,12 +3,12 @@
 #include "engine/physics/Physics.h"
 #include "game/fx/ParticleList.h"
 
-// The life of level props: they leave their parents, fall, break, come back and fall asleep.
+// Components for level props that detach from their parents, fall, break, return to their start or sleep.
 
-// Gathers under one root what has left its parents below it. The root is switched and destroyed with it.
+// Collects the objects that detach from parents below it under one new root, which is activated, deactivated and destroyed with it.
 class DetachFromParentOrganizer : public BRGameObject {
 public:
-    Ref<SceneObject> DetachableRoot(); // made on first use
+    Ref<SceneObject> DetachableRoot(); // created on first use
     void Add(const Component& detached) { m_Detached.push_back(detached.object); }
 
     void OnEnable() override;
@@ -24,7 +24,7 @@ private:
     CLASS(DetachFromParentOrganizer, BRGameObject, m_DestroyDetachablesOnDestroy)
 };
 
-// Leaves its parent after some seconds and stays where it is. Once only.
+// Detaches from its parent after some seconds and keeps its position. Happens only once.
 class DetachFromParent : public BRGameObject {
 public:
     int WaitTime = 0; // seconds
@@ -44,7 +44,7 @@ private:
     CLASS(DetachFromParent, BRGameObject, WaitTime)
 };
 
-// Hangs on its parent until something touches it; then it falls.
+// Follows its parent until something touches it, then falls.
 class DetachFromParentOnCollision : public BRGameObject {
 public:
     void OnCreate() override;
@@ -60,7 +60,7 @@ private:
     CLASS(DetachFromParentOnCollision, BRGameObject)
 };
 
-// Destroys something when a thing of a certain layer or tag touches it.
+// Destroys an object when another one with a certain layer or tag touches this component's object.
 class GenericDestroyOnImpact : public BRGameObject {
 public:
     enum class Mode { Layer, Tag };
@@ -77,8 +77,8 @@ private:
 
     Mode m_Mode = Mode::Tag;
     LayerMask m_DetectionLayer;
-    Ref<SceneObject> m_ObjectToDestroy; // itself when none is set
-    std::string m_Tag;                  // empty: everything counts
+    Ref<SceneObject> m_ObjectToDestroy; // null: its own object
+    std::string m_Tag;                  // empty: any tag
 
     CLASS(GenericDestroyOnImpact, BRGameObject, m_Mode, m_DetectionLayer, m_ObjectToDestroy, m_Tag)
 };
@@ -94,10 +94,10 @@ private:
     CLASS(GenericDestroyOnImpactWithHealth, GenericDestroyOnImpact, m_HealthPoints)
 };
 
-// A ball or prop that comes back to where it began.
+// A ball or prop that can return to its starting position.
 class RecoverableGameObject : public BRGameObject {
 public:
-    void CacheRecoverPosition(); // from now on it comes back to here, also when it leaves the play area
+    void CacheRecoverPosition(); // makes it return to its current position, also when it leaves the play area
     virtual void ResetToRecoverPosition();
     virtual void Recover() { ResetToRecoverPosition(); }
 
@@ -110,7 +110,7 @@ private:
     CLASS(RecoverableGameObject, BRGameObject, m_checkBounds)
 };
 
-// Brings it back when it is too far from the middle.
+// Calls `Recover` on a RecoverableGameObject that is too far from the centre of the play area.
 class BoundsChecker : public BRGameObject {
 public:
     void OnFrame() override;
@@ -122,7 +122,7 @@ private:
     CLASS(BoundsChecker, BRGameObject, m_GameplayCenter, m_Radius)
 };
 
-// Switches parts of its object off and on, called by files.
+// Disables and enables parts of its object. Content files call it.
 class Disabler : public Component {
 public:
     void Disable(), Enable();
@@ -138,7 +138,7 @@ private:
           disableBehaviors)
 };
 
-// Hides something when a thing of certain layers touches it.
+// Deactivates an object when another one on certain layers touches this component's object.
 class DeactivateOnLayerCollision : public BRGameObject {
 public:
     void OnContactStart(const Contact& contact) override;
@@ -151,7 +151,7 @@ private:
     CLASS(DeactivateOnLayerCollision, BRGameObject, m_LayerToCollide, m_ToDeactivate, m_EffectToTrigger)
 };
 
-// Its body stays where it is until something touches it.
+// Puts its body to sleep at the start, so that it does not move until something touches it.
 class RigidbodySleepOnAwake : public BRGameObject {
 public:
     void OnCreate() override;

@@ -3,14 +3,14 @@
 
 using namespace engine;
 
-// A range that designers set and code draws from.
+// A range for random values, set by designers.
 struct RandomSpan {
     float Min = 0, Max = 0;
 
     RandomSpan() = default;
     RandomSpan(float min, float max) : Min(min), Max(max) {}
 
-    // The span itself: one in a shared settings asset changes for every later reader.
+    // Changes the span itself. In a shared settings asset, this affects all later readers.
     RandomSpan& operator*=(float multiplier)
     {
         Min *= multiplier;
@@ -24,7 +24,7 @@ struct RandomSpan {
     RECORD(Min, Max)
 };
 
-// Vectors that several settings keep together (`Shared<Vector2Class>`): one changes it, and all read the new one.
+// Vectors that several settings can share (`Shared<Vector2Class>`): if one changes the vector, all read the new value.
 struct Vector2Class {
     float x = 0, y = 0;
 
@@ -46,7 +46,7 @@ struct Vector3Class {
     RECORD(x, y, z)
 };
 
-// The same for a range that is kept as a vector.
+// The same for a range that is stored as a vector.
 inline float RandomValue(Vector2 bounds) { return Random::game.Range(bounds.x, bounds.y); }
 inline float LerpValue(Vector2 bounds, float value) { return Lerp(bounds.x, bounds.y, value); }
 inline float Clamp(Vector2 bounds, float value) { return value < bounds.x ? bounds.x : value > bounds.y ? bounds.y : value; }

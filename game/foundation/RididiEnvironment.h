@@ -3,12 +3,12 @@
 
 using namespace engine;
 
-// Values that are fixed when an installation is made: whether it is a host or a phone, its build number, languages, switches.
+// Values that are fixed for each build: whether it is for a host or a phone, its build number, languages and switches.
 class BriBuildRuntimeEnvironment {
 public:
     static BriBuildRuntimeEnvironment& Instance(); // read on first use
 
-    // The default when there is none, and with a warning when it is of another kind.
+    // Returns the default if the key is missing, or if its value has another type (with a warning).
     template<class T>
     T GetValue(std::string_view key, T defaultValue) const
     {
@@ -30,7 +30,7 @@ private:
     Json m_RuntimeEnvironment = Json::Map();
 };
 
-// What the game asks of them.
+// The values that the game uses.
 struct RididiEnvironment {
     static bool IsDevelopment();
     static bool IsClient(); // a phone
@@ -41,9 +41,9 @@ struct RididiEnvironment {
     static bool SharePlayEnabled();
     static std::string SKU(); // the market
     static bool FartsEnabled();
-    static std::string PrivacyService();             // its address, where players decide about their data; empty: there is none
-    static std::string WebPages();                   // of the rules and the like, likewise
-    static std::vector<std::string> BroadcastSKUs(); // titles that phones look for
+    static std::string PrivacyService();             // web address where players decide about their data; empty: there is none
+    static std::string WebPages();                   // web address of the rules and similar pages; empty: there is none
+    static std::vector<std::string> BroadcastSKUs(); // phones search for hosts of these titles
     static std::vector<std::string> BuildFlags();
     static std::vector<std::string> GetIncludedLanguages();
 };

@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/core/Standard.h"
 
-// A number on a spring, for whatever squashes, leans or gives way: push its speed and it swings back by itself.
+// A number on a spring, for things that squash, lean or give way: change `speed`, and `value` swings back by itself.
 struct SpringValue {
-    float stiffness, damping; // 200 and 12 swing three times, for half a second
+    float stiffness, damping; // 200 and 12: three swings in half a second
     float value = 0, speed = 0;
 
     void Advance(float deltaTime, float target = 0)
     {
-        constexpr float fineStep = 1 / 240.f; // stiff springs blow up in steps of a frame
+        constexpr float fineStep = 1 / 240.f; // one step per frame would make stiff springs unstable
         for (float left = std::min(deltaTime, .1f); left > 0; left -= fineStep) {
             const float step = std::min(left, fineStep);
             speed += ((target - value) * stiffness - speed * damping) * step;

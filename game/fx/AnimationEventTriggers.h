@@ -5,7 +5,7 @@ struct AnimationTriggerEvent : BRBaseEvent { // its sender is the animated objec
     std::string AnimationParam;
 };
 
-// On an animated model: lets its clips tell the game what happens in them, `1.24: TriggerEvent ThrowTrophy`.
+// Component of an animated model: lets its clips send events to the game, as in `1.24: TriggerEvent ThrowTrophy`.
 class AnimationEventTriggers : public BRGameObject {
 public:
     void TriggerEvent(std::string param);

@@ -2,9 +2,9 @@
 #include "engine/data/Calls.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// What stands above an animation: it is applied after it, in each frame.
+// Overrides of animated values. They are applied in each frame, after the animation.
 
-// Holds a part of a character in another place or turn, and glides there and back.
+// Keeps a part of a character at another position or rotation, and blends smoothly to it and back.
 class OverrideAnimationTransform : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
@@ -15,14 +15,14 @@ public:
     bool m_OverridePosition = false, m_OverrideRotation = false;
     Vector3 m_PositionOverride{0}, m_OverrideRotEuler{0}; // metres and degrees
 
-    void LerpIntoOverride(float time); // seconds, from where it is now
-    void LerpIntoBase(float time);     // back to there; then the animation shows again
+    void LerpIntoOverride(float time); // seconds; begins at the current pose
+    void LerpIntoBase(float time);     // seconds; returns to that pose, then the animation takes over again
 
     void OnAfterFrame() override;
 
 private:
     enum class eLerpType { NoLerp, IntoOverride, IntoBase };
-    void Apply(float share); // 1: all of it
+    void Apply(float share); // 1: full override
 
     Vector3 m_StartPos{0};
     Quaternion m_StartRot{1, 0, 0, 0};
@@ -33,7 +33,7 @@ private:
           m_OverrideRotEuler)
 };
 
-// Holds its size.
+// Keeps the object's local scale, whatever its animation does.
 class AnimScaleOverride : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
@@ -45,7 +45,7 @@ public:
     CLASS(AnimScaleOverride, BRGameObject, Scale)
 };
 
-// Clips call its method when they end, and it calls what the file says.
+// Animation clips call `EndOfAnimation` when they end. It runs the calls that are listed in the file.
 class AnimationCallback : public Component {
 public:
     CallList OnEndOfAnimationEvent;

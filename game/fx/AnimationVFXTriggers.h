@@ -1,7 +1,7 @@
 #pragma once
 #include "HeldEffect.h"
 
-// On an animated model: its clips start effects by name, `.4: PlayVFX Splash`.
+// Component of an animated model: lets its clips start effects by name, as in `.4: PlayVFX Splash`.
 class AnimationVFXTriggers : public BRGameObject {
 public:
     void PlayVFX(std::string systemName);
@@ -13,7 +13,7 @@ private:
         std::string TriggerName;
         ParticleList::ParticleSystems System = ParticleList::ParticleSystems::NONE;
         float Duration = -1;        // seconds
-        Ref<Transform> SpawnObject; // where, and its front is where it sprays to; none: the own object
+        Ref<Transform> SpawnObject; // position of the effect, which sprays along its forward axis; null: this object
         RECORD(TriggerName, System, Duration, SpawnObject)
     };
 

@@ -16,7 +16,7 @@ REGISTER(RotateWithPhysics)
 REGISTER(ParameterChanges)
 REGISTER(CharacterMapper)
 
-static Random s_DecorationNumbers(1); // how things look never changes what happens in play
+static Random s_DecorationNumbers(1); // separate numbers, so that decoration never changes the gameplay
 
 // Colours
 
@@ -84,7 +84,7 @@ void pickup_zing::Wait(double lastZing)
     m_NextZing = lastZing + m_ZingDuration + s_DecorationNumbers.Range(m_ZingInterval.x, m_ZingInterval.y);
 }
 
-// A band of light across the picture: 0 in its middle, ±1 at its edges.
+// A band of light that moves across the image. The resulting coordinate is 0 in the middle of the band and ±1 at its edges.
 static Vector4 Gleam(const Bounds& shape, float progress)
 {
     const Ref<Camera> camera = Camera::Main();
@@ -138,9 +138,9 @@ void RotateWithPhysics::OnFrame()
     const Ref<RigidBody> body = cachedRigidbody();
     if (!body)
         return;
-    if (std::abs(glm::dot(body->Rotation(), Euler(m_Angles))) < .999999f) // somebody else has turned it
+    if (std::abs(glm::dot(body->Rotation(), Euler(m_Angles))) < .999999f) // other code has rotated the body
         m_Angles = EulerAngles(body->Rotation());
-    m_Angles += m_RotationSpeedEuler; // read anew from its rotation, they would never get past straight down
+    m_Angles += m_RotationSpeedEuler; // accumulated, because angles read back from the rotation would never get past straight down
     body->SetRotation(Euler(m_Angles));
 }
 

@@ -4,7 +4,7 @@
 #include "engine/render/Renderer.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Small movements and changing looks. Each works by itself, on the object on which a level puts it.
+// Small movements and visual changes. Each component works by itself on the object to which a level adds it.
 
 // Fades in and out.
 class AnimateAlpha : public BRGameObject {
@@ -13,35 +13,35 @@ public:
 
 private:
     Vector2 AlphaSpan{0, 1};
-    float AnimationSpeed = 1; // a second
+    float AnimationSpeed = 1; // alpha per second
 
     CLASS(AnimateAlpha, BRGameObject, AlphaSpan, AnimationSpeed)
 };
 
-// Goes through all colours.
+// Cycles through all hues.
 class HueColorCycle : public BRMonoBehaviour {
 public:
     void OnFrame() override;
 
 private:
-    float m_CycleRate = 1; // rounds a second
+    float m_CycleRate = 1; // cycles per second
 
     CLASS(HueColorCycle, BRMonoBehaviour, m_CycleRate)
 };
 
-// Slides its texture.
+// Scrolls the object's texture.
 class ScrollUV : public Component {
 public:
     void OnCreate() override;
     void OnFrame() override;
 
 private:
-    Vector2 scrollRate{0}; // widths and heights a second
+    Vector2 scrollRate{0}; // texture widths and heights per second
 
     CLASS(ScrollUV, Component, scrollRate)
 };
 
-// Gleams now and then, so that it looks worth taking.
+// Makes a pickup gleam now and then, so that it looks worth taking.
 class pickup_zing : public Component {
 public:
     void OnFirstFrame() override { Wait(Time::game); }
@@ -50,7 +50,7 @@ public:
 private:
     void Wait(double lastZing);
 
-    Vector2 m_ZingInterval{0, 2}; // seconds between them
+    Vector2 m_ZingInterval{0, 2}; // minimum and maximum seconds between two gleams
     float m_ZingDuration = 1;
 
     double m_NextZing = 0; // game time
@@ -58,7 +58,7 @@ private:
     CLASS(pickup_zing, Component, m_ZingInterval, m_ZingDuration)
 };
 
-// The glow around a meteor: the faster, the livelier.
+// The glow around a meteor, which is livelier at a higher speed.
 class PRT_Dir_MeteorCorona : public BRGameObject {
 public:
     void SetSpeed(float speed); // 0 … 1
@@ -69,7 +69,7 @@ private:
     CLASS(PRT_Dir_MeteorCorona, BRGameObject, m_Renderer)
 };
 
-// The camera's finished picture, once more through a material.
+// Draws the camera's finished image through a material.
 class CustomPost : public ImageStep {
 public:
     void OnImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override;
@@ -86,10 +86,10 @@ public:
     void OnFrame() override;
 
 private:
-    float m_Period = 1; // times a second
+    float m_Period = 1; // swings per second: a frequency, despite its name
     float m_Magnitude = 1;
     Vector3 m_Axis{1, 0, 0};
-    bool b_Additive = false; // on top of its other movements
+    bool b_Additive = false; // adds the swing to the object's other movements
     bool m_StartWithRandomAngle = true;
 
     Vector3 m_StartPosition, m_LastOffset{0};
@@ -98,20 +98,20 @@ private:
     CLASS(OscillateOnAxis, BRMonoBehaviour, m_Period, m_Magnitude, m_Axis, b_Additive, m_StartWithRandomAngle)
 };
 
-// Turns and takes along what stands on it.
+// Rotates the object's body, which carries along whatever stands on it.
 class RotateWithPhysics : public BRGameObject {
 public:
     void OnFrame() override;
 
 private:
-    Vector3 m_RotationSpeedEuler{0}; // degrees a frame
+    Vector3 m_RotationSpeedEuler{0}; // degrees per frame
 
     Vector3 m_Angles{0};
 
     CLASS(RotateWithPhysics, BRGameObject, m_RotationSpeedEuler)
 };
 
-// In controllers: tells the animator that a state has begun or ended.
+// Used in animator controllers: sets one parameter when a state begins, and another one when it ends.
 class ParameterChanges : public StateBehaviour {
 public:
     void OnStateEnter(Animator& animator, const StateInfo&, int) override { SetParameter(animator, OnEnterParameter); }
@@ -120,11 +120,11 @@ public:
 private:
     static void SetParameter(Animator& animator, const std::string& name);
 
-    std::string OnEnterParameter, OnExitParameter; // triggers and flags
+    std::string OnEnterParameter, OnExitParameter; // names of triggers or flags
     CLASS(ParameterChanges, StateBehaviour, OnEnterParameter, OnExitParameter)
 };
 
-// Writes into a character's meshes how high each point is, from its feet to the top of its head, for shaders that ask.
+// Stores the height of each vertex in a character's meshes, for shaders: 0 at the feet, 1 at the top of the head.
 class CharacterMapper : public Component {
 public:
     void OnFirstFrame() override;

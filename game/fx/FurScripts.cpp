@@ -41,7 +41,7 @@ FurSimulation::Kernel fur_scriptV2::FindKernel() const
     return {IsSkin() ? "QZ5Only/fur_computeV2" : "QZ5Only/fur_computeV2_mesh", "Failed to locate fur_compute.compute shader"};
 }
 
-// Only what is painted whole counts.
+// The painted textures are used only if both are set.
 FurStrands::Body fur_scriptV2::Body() const
 {
     const bool isPainted = m_StiffnessFrictionPull && m_ExtensionGravity;

@@ -2,20 +2,20 @@
 #include "FurSimulation.h"
 #include "FurStrands.h"
 
-// What makes hair, leaves and trees move: beside the renderer of their model, whose tubes and leaves are strands.
+// Components that make hair, leaves and trees move, for the object with the model's renderer. The model's tubes and leaves are strands.
 
-// Each strand is held at its root, stays behind when that moves, and swings back.
+// Each strand is fixed at its root, lags behind when the root moves, and swings back.
 class SwingingFur : public FurSimulation {
 protected:
     void Hold(const FurStrands& strands, ComputeShader& kernel);
     void SetValues(ComputeShader& kernel) override;
 
-    float m_Stiffness = 30, m_Friction = .5f; // friction 1: it comes back without swinging
-    float m_PullForce = 10;                   // of the air
-    float m_MinDistanceToRoot = .5f;          // the part of each strand that does not bend
-    float m_Gravity = 0;                      // of the world's
+    float m_Stiffness = 30, m_Friction = .5f; // friction 1: returns without swinging
+    float m_PullForce = 10;                   // air resistance
+    float m_MinDistanceToRoot = .5f;          // share of each strand, from its root, that does not bend
+    float m_Gravity = 0;                      // factor for the world's gravity
     float m_MaxAngle = .7f;                   // radians, at the tip
-    Vector2 m_Extension{.6f, 1.5f};           // least and most of its length
+    Vector2 m_Extension{.6f, 1.5f};           // minimum and maximum length, relative to the strand's own
 
 private:
     Copies m_ForceBuffer;
@@ -23,7 +23,7 @@ private:
     CLASS(SwingingFur, FurSimulation, m_Stiffness, m_Friction, m_PullForce, m_MinDistanceToRoot, m_Gravity, m_MaxAngle, m_Extension)
 };
 
-// All strands alike, in still air.
+// All strands have the same properties. The air is still.
 class fur_script : public SwingingFur {
 public:
     fur_script() { m_MaxAngle = .77f; }
@@ -33,12 +33,12 @@ private:
     void Describe(Mesh& mesh, ComputeShader& kernel) override;
     void SetValues(ComputeShader& kernel) override;
 
-    bool m_InvertVertexColor = false; // green is at the root
+    bool m_InvertVertexColor = false; // vertex colours are green at the root, not at the tip
 
     CLASS(fur_script, SwingingFur, m_InvertVertexColor)
 };
 
-// In still air, as stiff and as long as is painted on the body below it.
+// Textures painted on the body below set the properties of the strands, such as stiffness and length. The air is still.
 class fur_scriptV2 : public SwingingFur {
 protected:
     Kernel FindKernel() const override;
@@ -60,7 +60,7 @@ class fur_scriptV2_mesh : public fur_scriptV2 {
     CLASS(fur_scriptV2_mesh, fur_scriptV2)
 };
 
-// Leans in the breeze too, and has the colours that are painted on the body.
+// Like `fur_scriptV2`, but also leans in the breeze, and takes the colours that are painted on the body.
 class fur_scriptV3 : public fur_scriptV2 {
     Kernel FindKernel() const override { return {fur_scriptV2::FindKernel().name, "Failed to locate fur simulation compute shader"}; }
     void SetValues(ComputeShader& kernel) override;
@@ -71,7 +71,7 @@ class fur_scriptV3 : public fur_scriptV2 {
     CLASS(fur_scriptV3, fur_scriptV2, m_Tint)
 };
 
-// Bends as a whole, the more the further from the ground, and sways in the breeze: trees.
+// For trees: the model bends as a whole, more the higher above the ground, and sways in the breeze.
 class hair_script : public FurSimulation {
 protected:
     Kernel FindKernel() const override { return {"QZ5Only/hair", "Failed to locate hair.compute shader"}; }
@@ -79,13 +79,13 @@ protected:
     void SetValues(ComputeShader& kernel) override;
 
     Vector2 m_Stiffness{10, 50};   // of the softest and the stiffest parts
-    float m_Extension = .5f;       // how far it may lean, in parts of its size
-    bool m_InvertedColors = false; // without colours: it hangs
+    float m_Extension = .5f;       // how far it may lean, relative to its size
+    bool m_InvertedColors = false; // also makes a model without vertex colours hang from its top
 
     CLASS(hair_script, FurSimulation, m_Stiffness, m_Extension, m_InvertedColors)
 };
 
-// Bends strand by strand.
+// Bends each strand separately.
 class hair_script_hack : public hair_script {
     Kernel FindKernel() const override { return {"hair", "Failed to locate hair.compute shader"}; }
     void Describe(Mesh& mesh, ComputeShader& kernel) override;

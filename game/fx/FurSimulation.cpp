@@ -66,7 +66,7 @@ void FurSimulation::SetCopies(const char* input, const char* output, const Copie
 
 // Skins
 
-// Their renderer's bounds are a whole character's: a tuft of that size would hang limp.
+// The renderer's bounds are those of the whole character, and a tuft of that size would hang limp.
 float FurSimulation::Size() const
 {
     return m_SkinSize > 0 ? m_SkinSize * transform().WorldScale().y : glm::length(m_Renderer->WorldBounds().extents);
@@ -142,7 +142,7 @@ void FurSimulation::Show(Ref<ComputeBuffer> places) const
         }
 }
 
-// As the model stands, until they are seen again.
+// Resets the strands to the model's pose until they are visible again.
 void FurSimulation::Rest()
 {
     if (!std::exchange(m_Initialize, true))

@@ -3,8 +3,8 @@
 #include "engine/render/Renderer.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// What moves hair and leaves: the graphics card works out where each vertex goes from where it was in the last frame, while they are seen.
-// On machines without one they stand still. The kinds are in `FurScripts.h`.
+// Base of the components that move hair, leaves and trees. While the model is visible, the GPU computes each vertex's position from its
+// position in the last frame. Models do not move below full display quality, for instance without a GPU. See `FurScripts.h`.
 class FurSimulation : public BRGameObject {
 public:
     static constexpr int order = AllIsInPlace;
@@ -14,11 +14,11 @@ public:
 
 protected:
     struct Kernel {
-        const char *name, *missing; // what the log says without it
+        const char *name, *missing; // error message if the shader is not found
     };
     virtual Kernel FindKernel() const = 0;
-    virtual void Describe(Mesh& mesh, ComputeShader& kernel) = 0; // once: what it must know of each vertex
-    virtual void SetValues(ComputeShader& kernel) = 0;            // in each frame
+    virtual void Describe(Mesh& mesh, ComputeShader& kernel) = 0; // called once: uploads the data of each vertex
+    virtual void SetValues(ComputeShader& kernel) = 0;            // called in each frame
 
     template<class T>
     Ref<ComputeBuffer> Upload(const std::vector<T>& list)
@@ -27,7 +27,7 @@ protected:
         buffer->Set(list);
         return buffer;
     }
-    // What it works out, twice: one is read, the other written.
+    // Two copies of the computed values: one is read while the other is written.
     using Copies = std::array<Ref<ComputeBuffer>, 2>;
     Copies MakeCopies();
     void SetCopies(const char* input, const char* output, const Copies& copies);
@@ -35,8 +35,8 @@ protected:
     bool IsSkin() const { return m_Renderer.As<SkinnedMeshRenderer>() != nullptr; }
     float Size() const; // metres
 
-    Ref<ComputeBuffer> m_VertexNormalBuffer; // tints, if there are any
-    bool m_Initialize = true;                // they begin at rest
+    Ref<ComputeBuffer> m_VertexNormalBuffer; // the strands' tints, if they have any
+    bool m_Initialize = true;                // the next frame starts with the strands at rest
 
 private:
     bool Initialize();
@@ -48,14 +48,14 @@ private:
     Ref<ComputeBuffer> MakeBuffer(size_t count, size_t bytesEach);
 
     Ref<MeshRenderer> m_Renderer;
-    std::vector<Ref<MeshRenderer>> m_Shown;                           // and whatever else draws the same in the same place
-    std::unique_ptr<ComputeShader> m_ComputeShader, m_SkinningShader; // its own: others tell the same kernel something else
+    std::vector<Ref<MeshRenderer>> m_Shown;                           // m_Renderer, and others that draw the same mesh at the same position
+    std::unique_ptr<ComputeShader> m_ComputeShader, m_SkinningShader; // own instances, because each component sets other values
     std::vector<std::unique_ptr<ComputeBuffer>> m_Buffers;
     int m_VertexCount = 0;
     Copies m_PositionBuffer;
     size_t m_WriteBuffer = 0;
     std::vector<Matrix4> m_Bones;
-    float m_SkinSize = 0; // at rest
+    float m_SkinSize = 0; // size of the mesh before posing; 0: it has no bones
     Ref<ComputeBuffer> m_BonesBuffer;
 
     CLASS(FurSimulation, BRGameObject)

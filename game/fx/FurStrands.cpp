@@ -1,7 +1,7 @@
 #include "FurStrands.h"
 #include "game/foundation/D.h"
 
-// Each corner of a triangle with the two others.
+// For each corner of a triangle, the two other corners.
 static constexpr int others[3][2] = {{1, 2}, {0, 2}, {0, 1}};
 
 std::vector<Vector2> StrandCoordinates(const Mesh& fur)
@@ -62,7 +62,7 @@ void FurStrands::CreateVertexParentBuffer(const Mesh& fur, float rootsEnd)
             nearest[vertex] = far;
         }
     });
-    // What has nobody below it holds on to what its neighbours hold on to, but never to itself.
+    // A vertex without a parent takes over the parent of a neighbour, unless that is the vertex itself.
     forEachCorner([&](uint32_t vertex, std::array<uint32_t, 2> neighbours) {
         if (uv[vertex].y <= rootsEnd || parents[vertex] >= 0)
             return;
@@ -108,7 +108,7 @@ bool FurStrands::Intersect(Vector3 p1, Vector3 p2, Vector3 p3, const FurStrand& 
     return true;
 }
 
-// The body's texture coordinates where the strand grows out of it.
+// Returns the body's texture coordinates at the root of the strand.
 static std::optional<Vector2> FindSkin(const Mesh& body, const FurStrand& strand)
 {
     std::optional<Vector2> found;
@@ -125,7 +125,7 @@ static std::optional<Vector2> FindSkin(const Mesh& body, const FurStrand& strand
     return found;
 }
 
-// A picture that is asked for its colours between pixels.
+// An image that can be sampled between pixels.
 class Painted {
 public:
     explicit Painted(Ref<Texture> texture)
@@ -180,7 +180,7 @@ void FurStrands::TakeFrom(const Body& body, const std::vector<FurStrand>& strand
     D::CoreLog(Format("Failed: {0}/{1}", failed, static_cast<int>(strands.size())));
 }
 
-// From the roots to the tips.
+// Copies the properties from the roots to the tips.
 void FurStrands::PassOn()
 {
     for (size_t i = 0; i < parents.size(); ++i) {

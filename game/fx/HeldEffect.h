@@ -2,7 +2,8 @@
 #include "game/foundation/ObjectPool.h"
 #include "ParticleHelper.h"
 
-// An effect that ends by itself, kept by whoever may want to end it sooner: by then it may play for somebody else.
+// Reference to an effect that ends by itself but may have to be stopped earlier. By then, the pooled effect may already play for another
+// caller; `Kill` leaves it alone in that case.
 class HeldEffect {
 public:
     HeldEffect(Ref<RididiParticleSystem> effect = {}) : m_Effect(effect), m_Rental(effect ? Rental() : 0) {}

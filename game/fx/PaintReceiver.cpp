@@ -17,7 +17,7 @@ void PaintReceiver::OnCreate()
     m_Shares->Clear(unpainted);
     m_Softens = New<Material>(Shader::Load("PaintShares"));
     for (const char* shader : {"PaintShares", "copy", "Brisel/UNLIT/UNLIT_PaintTexture", "Brisel/UNLIT/UNLIT_EraseTexture"})
-        Shader::Load(shader)->Order(); // or the first paint would hold up the game
+        Shader::Load(shader)->Order(); // load it now, or the first paint would interrupt the game
     for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials()) {
         material->Set("_PaintMap", m_RenderTexture);
         material->Set("_PaintShares", m_Shares);
@@ -29,7 +29,7 @@ void PaintReceiver::OnCreate()
 void PaintReceiver::ShowBrightly(Color color)
 {
     for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials())
-        material->Set("_BrightPaint", Vector4(color.r, color.g, color.b, color.a)); // as it lies in the map, not as light
+        material->Set("_BrightPaint", Vector4(color.r, color.g, color.b, color.a)); // the colour as stored in the map, not as light
 }
 
 void PaintReceiver::OnDestroy()
@@ -54,7 +54,7 @@ void PaintReceiver::SubmitPaintAction(Vector2 uv, Ref<Texture> brush, Vector2 br
 
 void PaintReceiver::Know(Color color)
 {
-    color.a = 1; // thin paint is no other colour
+    color.a = 1; // thin paint does not count as another colour
     if (m_Colors.size() == 4 || std::ranges::find(m_Colors, color) != m_Colors.end())
         return;
     m_Colors.push_back(color);
@@ -75,7 +75,7 @@ void PaintReceiver::OnAfterFrame()
         Draw(action);
     Graphics::SetTarget(before);
     m_PaintActions.clear();
-    if (Display::quality == Display::Quality::Full) // the plain picture shows paint as it lies in the map
+    if (Display::quality == Display::Quality::Full) // at plain quality, paint is shown as stored in the map
         Graphics::Copy(m_RenderTexture, m_Shares, m_Softens);
 }
 
@@ -102,7 +102,7 @@ void PaintBrush::Stamp(PaintReceiver& surface, Vector2 uv) const
     surface.SubmitPaintAction(uv, RandomOf(m_BrushTextures), {width, height}, angle, m_Color, m_Erase);
 }
 
-// Looking at it
+// Queries
 
 float PaintReceiver::HueFromRGB(Color color)
 {
@@ -115,7 +115,7 @@ float PaintReceiver::HueFromRGB(Color color)
 
 static bool IsWithoutHue(Color pixel, float hue)
 {
-    constexpr float sameColor = .05f; // apart, on the circle of hues
+    constexpr float sameColor = .05f; // largest difference on the colour circle, whose circumference is 1
     const float away = std::abs(PaintReceiver::HueFromRGB(pixel) - hue);
     return pixel.a == 0 || std::min(away, 1 - away) > sameColor;
 }
@@ -124,7 +124,7 @@ static float SignedTriangleArea(Vector2 a, Vector2 b, Vector2 c) { return ((a.x 
 
 std::optional<PaintReceiver::Place> PaintReceiver::UVToWorldPosition(Vector2 uv) const
 {
-    const Mesh& mesh = object->Get<MeshRenderer>()->mesh->Solid(); // as rays see it
+    const Mesh& mesh = object->Get<MeshRenderer>()->mesh->Solid(); // the mesh that rays hit
     for (size_t first = 0; first + 2 < mesh.triangles.size(); first += 3) {
         const uint32_t* corners = &mesh.triangles[first];
         const Vector2 a = mesh.uv[0][corners[0]], b = mesh.uv[0][corners[1]], c = mesh.uv[0][corners[2]];
@@ -150,7 +150,7 @@ std::optional<Vector3> PaintReceiver::FindPositionWithDifferentColor(Color color
     if (!collider || !Physics::CastRayAt(*collider, currentPos, -transform().Up(), hit, farthest))
         return {};
     const int side = m_RenderTextureSize;
-    const float x = hit.textureCoordinate.x * side, y = (1 - hit.textureCoordinate.y) * side; // rows count from the top
+    const float x = hit.textureCoordinate.x * side, y = (1 - hit.textureCoordinate.y) * side; // image rows start at the top
     const int left = static_cast<int>(std::max(0.f, x - radiusInPixels)), right = std::min(side, left + 2 * radiusInPixels);
     const int top = static_cast<int>(std::max(0.f, y - radiusInPixels)), bottom = std::min(side, top + 2 * radiusInPixels);
     if (left >= right || top >= bottom)
@@ -168,7 +168,7 @@ std::optional<Vector3> PaintReceiver::FindPositionWithDifferentColor(Color color
     return {};
 }
 
-// Whoever reads at once waits until the card is done with the last picture. So what is asked for now is read some frames later.
+// Reading a texture at once would wait until the GPU has finished the last frame. So request the data now and read it some frames later.
 void PaintReceiver::AskForOverview()
 {
     Graphics::Copy(m_RenderTexture, m_Small);

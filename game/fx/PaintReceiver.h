@@ -2,24 +2,25 @@
 #include "engine/render/Compute.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A floor or wall that takes paint: brushes are stamped into a picture, its paint map, which the surface shows. Where that is clear nobody
-// has painted. The object has a model, and a collider of its mesh, which tells where in the picture a ray hits.
+// A floor or wall that takes paint. Brushes are stamped into its paint map, a texture that the surface shows. Unpainted parts of the map
+// are transparent. The object needs a model, and a collider with the model's mesh, which gives the texture coordinates where a ray hits.
 class PaintReceiver : public BRGameObject {
 public:
-    static constexpr int order = AllHaveMoved; // everybody has painted by then
+    static constexpr int order = AllHaveMoved; // after all painters have run
 
-    // Drawn at the end of the frame, in the order of asking; not at all while it is disabled. The size multiplies the brush's own.
+    // Stamps the brush at the end of the frame, in the order of the calls. Does nothing while the component is disabled. `brushSize` is a
+    // factor for the size of the brush texture.
     void SubmitPaintAction(Vector2 uv, Ref<Texture> brush, Vector2 brushSize, float brushAngle, Color color, bool erase);
 
-    void ShowBrightly(Color color); // as much as its alpha says: other colours are pale beside it
+    void ShowBrightly(Color color); // makes all other colours look pale; alpha: how much
 
     struct Place {
         Vector3 position, normal;
     };
     std::optional<Place> UVToWorldPosition(Vector2 uv) const;
-    // A place near the one below that point, facing the same way, that is bare or has another colour.
+    // Looks around the surface point below `currentPos` for one that is unpainted or has another colour, and faces the same way.
     std::optional<Vector3> FindPositionWithDifferentColor(Color color, Vector3 currentPos, int radiusInPixels) const;
-    // How much of the straight way between two places is bare or has another colour: 0 … 1, as it was some moments ago.
+    // Share (0 … 1) of the straight line between two points that is unpainted or has another colour, as it was a few moments ago.
     float ShareWithoutColor(Color color, Vector2 fromUV, Vector2 toUV);
 
     Ref<RenderTexture> PaintMap() const { return m_RenderTexture; }
@@ -43,33 +44,33 @@ private:
     void AskForOverview();
     void RefreshOverview();
 
-    Rect m_SourceRect{0, 0, 1, 1}; // of each brush
-    int m_RenderTextureSize = 512; // pixels of a side
-    Vector2 m_ScaleFactor{1};      // divides the stamps' width and height: the map is square, most floors are not
-    float m_AlphaCutout = 0;       // thinner parts of a brush leave no paint
-    bool m_OnlyPaint = false;      // it is a film above a floor of any look: one sees nothing but the paint
-    bool m_IsPage = false;         // of a colouring book: lines show what could be painted
+    Rect m_SourceRect{0, 0, 1, 1}; // part of each brush texture that is used
+    int m_RenderTextureSize = 512; // width and height in pixels
+    Vector2 m_ScaleFactor{1};      // divides the stamps' width and height, because the map is square and most floors are not
+    float m_AlphaCutout = 0;       // parts of a brush with a lower alpha leave no paint
+    bool m_OnlyPaint = false;      // shows nothing but the paint, so that it can lie as a film above any other floor
+    bool m_IsPage = false;         // looks like a page of a colouring book: lines show what could be painted
 
     std::vector<PaintAction> m_PaintActions;
     Ref<RenderTexture> m_RenderTexture;
-    std::vector<Color> m_Colors; // that have been stamped, four at most
-    Ref<RenderTexture> m_Shares; // how much of each lies where: coarse and soft, so that paint has round rims
-    Ref<Material> m_Softens;     // draws them
-    Bitmap m_Overview;           // a small copy, from the lower left
-    Ref<RenderTexture> m_Small;  // the next one
-    Ref<ComputeBuffer> m_Asked;  // … on its way from the card
+    std::vector<Color> m_Colors; // the first four colours that were stamped
+    Ref<RenderTexture> m_Shares; // how much of each colour lies where: coarse and blurred, so that paint has round rims
+    Ref<Material> m_Softens;     // draws m_Shares
+    Bitmap m_Overview;           // small copy of the paint map, bottom row first
+    Ref<RenderTexture> m_Small;  // the next small copy …
+    Ref<ComputeBuffer> m_Asked;  // … on its way from the GPU
     double m_AskedAt = 0;        // game time
 
     CLASS(PaintReceiver, BRGameObject, m_SourceRect, m_RenderTextureSize, m_ScaleFactor, m_AlphaCutout, m_OnlyPaint, m_IsPage)
 };
 
-// How stamps look. Each is a little different.
+// The appearance of a brush's stamps. Each stamp varies a little.
 struct PaintBrush {
-    Vector2 m_BrushSizeMin{1}, m_BrushSizeMax{1}; // width and height of their own
-    Vector2 m_BrushAngle{0};                      // from … to, in degrees
-    std::vector<Ref<Texture>> m_BrushTextures;    // any of them. None: it leaves no paint
+    Vector2 m_BrushSizeMin{1}, m_BrushSizeMax{1}; // factors for the texture's width and height
+    Vector2 m_BrushAngle{0};                      // minimum and maximum, in degrees
+    std::vector<Ref<Texture>> m_BrushTextures;    // each stamp uses a random one; empty: leaves no paint
     Color m_Color{0, 0, 0, 0};
-    bool m_Erase = false; // takes paint away
+    bool m_Erase = false; // removes paint
 
     void Stamp(PaintReceiver& surface, Vector2 uv) const;
 };

@@ -10,7 +10,7 @@ REGISTER(paintCoverage)
 
 void Painter::OnFrame()
 {
-    if (!m_Paint || Time::delta == 0) // nobody paints in a pause
+    if (!m_Paint || Time::delta == 0) // no painting while paused
         return;
     const Vector3 down = -transform().Up();
     PaintAlong(down);
@@ -74,12 +74,12 @@ paintCoverage::Coverage paintCoverage::ComputeCoverage()
     m_ComputeShader->Set("_Output", m_ComputeBuffer);
     m_ComputeShader->Set("_Texture", m_PaintMap);
     m_ComputeShader->Set("_BucketHues", m_BucketHues);
-    constexpr int group = 8; // pixels of a side
+    constexpr int group = 8; // pixels per side of a group
     m_ComputeShader->Dispatch(m_PaintMap->width / group, m_PaintMap->height / group, 1);
 
     m_Answers[m_Answer]->Take(*m_ComputeBuffer);
     m_Answer = (m_Answer + 1) % m_Answers.size();
-    m_Answers[m_Answer]->Get(counts); // the oldest
+    m_Answers[m_Answer]->Get(counts); // the oldest result
     m_Coverage.pixels = counts;
     for (size_t i = 0; i < counts.size(); ++i)
         m_Coverage.share[i] = static_cast<float>(counts[i]) / (m_PaintMap->width * m_PaintMap->height);

@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-// Game code names an effect by its member, content by either: the member, or the template's name.
+// Identifies particle effects. Game code uses the members; content files use the member or the name of the effect's template.
 namespace ParticleList {
 enum class ParticleSystems : int32_t {
     NONE = 0,
@@ -12,7 +12,7 @@ enum class ParticleSystems : int32_t {
 #undef PARTICLE
 };
 
-std::string_view Get(ParticleSystems system); // its template's name; "" for NONE
+std::string_view Get(ParticleSystems system); // name of its template; "" for NONE
 std::span<const EnumMember> Members();
 }
 

@@ -51,19 +51,19 @@ Routine ParticleManager::SoftStop(Ref<RididiParticleSystem> instance)
     std::vector<Ref<ParticleSystem>> looping = instance->object->AllInChildren<ParticleSystem>(true);
     std::erase_if(looping, [](const Ref<ParticleSystem>& system) { return !system->loop; });
     for (const Ref<ParticleSystem>& system : looping)
-        system->loop = false; // the cycle ends
+        system->loop = false; // the current cycle still ends
     while (main && main->IsAlive() && link->TimesRented == rental)
         co_await NextFrame();
     for (const Ref<ParticleSystem>& system : looping)
         if (system)
             system->loop = true;
-    if (!instance || link->TimesRented != rental) // it plays for somebody else by now
+    if (!instance || link->TimesRented != rental) // the instance has been rented again
         co_return;
     instance->Stop();
     ReturnObject(*instance->object);
 }
 
-// The words of the game
+// Functions for game code
 
 Ref<RididiParticleSystem> ParticleHelper::PlayParticleSystem(const PlayConfig& config)
 {

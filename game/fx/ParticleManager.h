@@ -2,7 +2,7 @@
 #include "game/foundation/ObjectPool.h"
 #include "ParticleHelper.h"
 
-// Keeps the effects of a level: each is made when it is first played, and used again from then on.
+// The level's pool of particle effects. It creates an effect when it is first played, and reuses it from then on.
 class ParticleManager : public BRPoolManager {
 public:
     static Ref<ParticleManager> Instance() { return m_Instance; }

@@ -10,7 +10,7 @@ REGISTER(RandomOffset)
 REGISTER(RandomTransition)
 REGISTER(ParameterRandomizer)
 
-static Random s_LookNumbers(1); // how things move never changes what happens in play
+static Random s_LookNumbers(1); // separate numbers, so that visual motion never changes the gameplay
 
 std::vector<std::string> TriggersOf(const Animator& animator)
 {

@@ -2,11 +2,11 @@
 #include "engine/animation/StateBehaviour.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// What moves differently each time: templates and controllers draw here.
+// Random choice of animations, for templates and animator controllers.
 
-std::vector<std::string> TriggersOf(const Animator& animator); // all that it knows
+std::vector<std::string> TriggersOf(const Animator& animator); // names of all its triggers
 
-// Fires one of an animator's triggers.
+// Fires a random one of an animator's triggers.
 class RandomAnimationParamTrigger : public BRGameObject {
 public:
     virtual void TriggerRandomAnim();
@@ -15,14 +15,14 @@ public:
     void OnCreate() override;
 
 protected:
-    bool m_FetchAllTriggers = false; // that the animator knows
+    bool m_FetchAllTriggers = false; // uses all triggers of the animator
     std::vector<std::string> m_AnimationTriggers;
-    Ref<Animator> m_Animator; // none: the one on its object
+    Ref<Animator> m_Animator; // null: the one on its own object
 
     CLASS(RandomAnimationParamTrigger, BRGameObject, m_FetchAllTriggers, m_AnimationTriggers, m_Animator)
 };
 
-// … which another trigger undoes.
+// The same, but another trigger can undo the animation.
 class RandomAnimationReversibleParamTrigger : public RandomAnimationParamTrigger {
 public:
     void TriggerRandomAnim() override;
@@ -33,7 +33,7 @@ private:
     CLASS(RandomAnimationReversibleParamTrigger, RandomAnimationParamTrigger, m_RevertTrigger)
 };
 
-// One of several such.
+// Calls a random one of several RandomAnimationParamTriggers.
 class RandomAnimParamTriggerGroup : public BRGameObject {
 public:
     void TriggerRandomAnim();
@@ -41,13 +41,13 @@ public:
     void OnCreate() override;
 
 private:
-    bool m_CollectChildrenTriggers = false; // all below it
+    bool m_CollectChildrenTriggers = false; // uses all those in its children
     std::vector<Ref<RandomAnimationParamTrigger>> m_Triggers;
 
     CLASS(RandomAnimParamTriggerGroup, BRGameObject, m_CollectChildrenTriggers, m_Triggers)
 };
 
-// In controllers, for states with several clips. They write numbers that the controller asks.
+// Used in animator controllers, for states with several clips. They write random numbers into parameters, which the controller reads.
 
 class RandomAnimation : public StateBehaviour {
 public:
@@ -74,7 +74,7 @@ public:
 
 private:
     int transitionCount = 1;
-    bool isStateMachine = false; // draws only when its whole layer starts
+    bool isStateMachine = false; // chooses only when its whole layer starts
     std::string RandomParameterName = "RandomIdx";
     CLASS(RandomTransition, StateBehaviour, transitionCount, isStateMachine, RandomParameterName)
 };

@@ -85,7 +85,7 @@ void RididiParticleSystem::SetScale(float scale)
         D::CoreWarning("Scaling PRT-LineRenderer is not possible!");
 }
 
-static Color WithAlphaOf(Color old, Color color) { return {color.r, color.g, color.b, old.a}; } // what fades goes on fading
+static Color WithAlphaOf(Color old, Color color) { return {color.r, color.g, color.b, old.a}; } // fading particles continue to fade
 
 static void Recolor(const SceneObject& effect, Color color, bool atStart, bool overLifetime)
 {

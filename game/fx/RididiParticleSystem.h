@@ -4,21 +4,21 @@
 
 class ServerPlayer;
 
-// An effect that plays: goes with whom it follows, and takes a player's colour. Its systems stand below it, the main one first.
+// A particle effect that can follow an object and take a player's colour. Its particle systems are in its children, the main one first.
 class RididiParticleSystem : public BRGameObject {
 public:
     static constexpr int order = CamerasAreInPlace;
 
-    void Play(); // again
+    void Play(); // restarts it at its current position
     void Play(Vector3 position, Vector3 normal, Ref<Transform> followTransform, bool followPositionOnly);
-    void Stop();                              // what flies finishes
-    void LookLike(const SceneObject& prefab); // again, whatever colour and size it had when it last played
+    void Stop();                              // flying particles finish
+    void LookLike(const SceneObject& prefab); // undoes changes of colour and size from its last use
     void SetScale(float scale);
-    void SetColors(Color color);                                     // of the parts that take a player's
-    static void SetColorsOf(const SceneObject& effect, Color color); // also of those that levels place themselves
+    void SetColors(Color color);                                     // only of the parts that take a player's colour
+    static void SetColorsOf(const SceneObject& effect, Color color); // the same for effects that a level places itself
     void SetPlayerColor(const ServerPlayer& player);
     float GetDuration() const { return DurationOf(*object); }
-    static float DurationOf(const SceneObject& effect); // seconds until all of it is over; −1: it has nothing to play
+    static float DurationOf(const SceneObject& effect); // seconds until all its particles are gone; −1: it has no particle systems
     bool IsLooping() const;
 
     void OnAfterFrame() override;

@@ -15,7 +15,7 @@ REGISTER(ChanceToDisableObject)
 REGISTER(OranController)
 REGISTER(TeamBanner)
 
-// One after the other
+// Objects that are shown in turn
 
 void ObjectActivationLoop::OnFirstFrame()
 {
@@ -144,7 +144,7 @@ Ref<RigidBody> ExplosionObjectSpawner::SpawnOne() const
     if (!prefab)
         return {};
     Vector3 away = Random::game.OnSphere();
-    away.y = std::abs(away.y); // the upper half
+    away.y = std::abs(away.y); // upper half of the sphere
     const Ref<RigidBody> body =
         Instantiate(prefab, transform().Position() + away * m_ObjectSpawnRadius, Random::game.Rotation())->Get<RigidBody>();
     if (body)

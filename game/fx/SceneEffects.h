@@ -10,7 +10,7 @@ class ServerPlayer;
 
 // Small scenes that levels play around a match.
 
-// Shows things one after the other, each with its animation.
+// Shows objects one after the other, each with a show and a hide animation.
 class ObjectActivationLoop : public BRGameObject {
 public:
     void OnFirstFrame() override;
@@ -18,9 +18,9 @@ public:
 private:
     struct ObjectSetup {
         Ref<SceneObject> ObjectToControll;
-        float VisibleDuration = 0; // seconds, with the way in
+        float VisibleDuration = 0; // seconds, including the show animation
         std::string ShowAnimationTrigger;
-        float ShowAnimationDuration = 0; // seconds until it is there
+        float ShowAnimationDuration = 0; // seconds until the object is activated
         std::string HideAnimationTrigger;
         float HideAnimationDuration = 0;
         RECORD(ObjectToControll, VisibleDuration, ShowAnimationTrigger, ShowAnimationDuration, HideAnimationTrigger, HideAnimationDuration)
@@ -34,12 +34,12 @@ private:
     CLASS(ObjectActivationLoop, BRGameObject, m_ObjectsLoop)
 };
 
-// Flashes: everything on it takes another material, again and again.
+// Makes an object flash: all its renderers repeatedly switch to another material and back.
 class BlinkEffect : public BRGameObject {
 public:
     Ref<engine::Material> Material; // of the flash
 
-    void StartBlinking(float frequency, float duration); // changes and lasts: a second, and seconds
+    void StartBlinking(float frequency, float duration); // changes per second; seconds
     void StopBlinking();
 
 private:
@@ -52,20 +52,20 @@ private:
     CLASS(BlinkEffect, BRGameObject, Material)
 };
 
-// Breaks bit by bit: each hit shows the next of its states, and after the last one it is gone.
+// Breaks step by step: each hit shows the next object of `m_Phases`. A hit after the last one removes it.
 class DestructibleEnvironmentObject : public BRGameObject {
 public:
     void OnCreate() override;
     void OnTriggerEnter(Collider& other) override;
 
 private:
-    void ShowPhase(size_t phase); // none when there is no such one
+    void ShowPhase(size_t phase); // hides all phases if there is no such one
 
     std::vector<Ref<SceneObject>> m_Phases;
     ParticleList::ParticleSystems m_EffectOnChange = ParticleList::ParticleSystems::NONE;
     std::string m_DestroyTrigger;
     LayerMask m_LayerFilter;
-    std::string m_TagFilter;  // none: all
+    std::string m_TagFilter;  // empty: all
     float m_HitBlockTime = 0; // seconds
 
     size_t m_CurrentPhase = 0;
@@ -75,7 +75,7 @@ private:
           m_HitBlockTime)
 };
 
-// Bursts into bodies that fly apart and stay.
+// Spawns physics objects that fly apart like an explosion and stay in the level.
 class ExplosionObjectSpawner : public BRGameObject {
 public:
     void Play();
@@ -96,7 +96,7 @@ private:
           m_RandomTorqueStrength, m_UpwardsModifier, m_ForceMode, b_PlayOnEnable)
 };
 
-// Not in every match is it there.
+// Deactivates an object in some matches, at random.
 class ChanceToDisableObject : public BRGameObject {
 public:
     void OnFirstFrame() override;
@@ -110,7 +110,7 @@ private:
 
 struct OnBonusModeChanged;
 
-// The host dances while somebody's bonus time lasts.
+// The host, an orangutan, dances while a player's bonus time lasts.
 class OranController : public BRGameObject {
 public:
     void OnCreate() override;
@@ -128,7 +128,7 @@ private:
 
 struct DistributedTeamEvent;
 
-// Flies the colours of a team's players: two of its three materials.
+// Shows the colours of a team's players in the second and third of its three materials.
 class TeamBanner : public BRGameObject {
 public:
     void OnCreate() override;
@@ -143,5 +143,5 @@ private:
     CLASS(TeamBanner, BRGameObject, m_Team)
 };
 
-// Each of the things in the colour of one of the team's players.
+// Gives each object the colour of one of the team's players, in turn.
 void PaintForTeam(const std::vector<Ref<SceneObject>>& things, const std::vector<Ref<ServerPlayer>>& players, EPlayerTeam team);

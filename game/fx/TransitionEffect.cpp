@@ -21,7 +21,7 @@ void TransitionEffect::OnDestroy()
         Destroy(m_backgroundTexture);
 }
 
-// The background, without this step and those after it.
+// Renders the background without this image step and those after it.
 void TransitionEffect::OnAfterFrame()
 {
     const Ref<Camera> camera = object->Get<Camera>();

@@ -5,22 +5,22 @@
 
 using namespace engine;
 
-// Cuts the camera's picture into bands that slide away to one side, and uncovers its background. An animation drives the amount.
+// Cuts the camera's image into horizontal bands that slide away to one side and uncover the background. An animation drives it.
 class TransitionEffect : public ImageStep {
 public:
     static constexpr int order = AllIsInPlace;
 
-    struct Settings {               // of the lowest and the highest band; those between lie between them
-        float m_Delay = 0;          // share of the way, before it moves
-        float m_numOscilations = 0; // swings on its way
+    struct Settings {               // for the lowest and the highest band; the others are interpolated
+        float m_Delay = 0;          // share of the transition before the band moves
+        float m_numOscilations = 0; // number of swings while it moves
         float m_dampingPower = 0;
 
-        // How far it is away, in widths of the picture.
+        // How far a band has moved, in image widths.
         static float CalcXValue(float transitionValue, const Settings& a, const Settings& b, float alpha, float duration);
         RECORD(m_Delay, m_numOscilations, m_dampingPower)
     };
 
-    float m_transitionAmount = 0; // −1 … 1: all are gone to the left or to the right
+    float m_transitionAmount = 0; // −1: all bands are gone to the left; 0: none has moved; 1: all are gone to the right
 
     void OnAfterFrame() override;
     void OnDestroy() override;
@@ -29,9 +29,9 @@ public:
 private:
     int m_numBands = 8;
     Settings m_topSettings, m_bottomSettings;
-    float m_bandHeight = 1; // of its part of the picture
-    float m_vHeight = 1;    // 1: shows its own part, however high it is; 0: all that it covers
-    LayerMask m_sceneBackgroundLayer = LayerMask::Of({"SceneBackground"}); // what is uncovered
+    float m_bandHeight = 1; // relative to an equal share of the image height
+    float m_vHeight = 1;    // 1: a band shows its own share of the image, whatever its height; 0: all that it covers
+    LayerMask m_sceneBackgroundLayer = LayerMask::Of({"SceneBackground"}); // what the bands uncover
 
     Ref<Material> m_material;
     Ref<RenderTexture> m_backgroundTexture;

@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-// Rubber that has been hit jiggles from that point on.
+// Makes rubber jiggle around the point where it was hit.
 struct WobblyEffect {
-    static void MakeItWobble(const SceneObject& object, Vector3 worldPoint); // nothing, when it is of no such material
+    static void MakeItWobble(const SceneObject& object, Vector3 worldPoint); // does nothing without a wobbly material
 };

@@ -39,7 +39,7 @@ std::string ArabicSupportExtension::FixWithRichSupport(const std::string& text, 
     int32_t done = 0;
     for (int32_t close = 0; richTextEnabled && (close = source.indexOf(u'>', done)) >= 0;) {
         const int32_t open = source.lastIndexOf(u'<', done, close - done);
-        const int32_t tag = open < 0 ? close + 1 : open; // a lone ">" is a letter
+        const int32_t tag = open < 0 ? close + 1 : open; // a lone ">" is an ordinary character
         putBefore(JoinLetters(source.tempSubStringBetween(done, tag), showTashkeel, useHinduNumbers, combineTashkil), false);
         putBefore(source.tempSubStringBetween(tag, close + 1), true);
         done = close + 1;

@@ -90,7 +90,7 @@ void BriLoc::InitWithSettings(Ref<BriLocSettings> settings)
     D::LocLog("Selected language: " + m_CurrentLangCode);
 }
 
-// The most wanted language that there is: exactly, under its other name, or in another country's kind.
+// Returns the most preferred language that is available: an exact match, its alternative code, or the variant of another country.
 std::string BriLoc::ChooseLanguage(const std::vector<std::string>& available) const
 {
     for (const std::string& wanted : m_PreferredLocales) {
@@ -149,7 +149,7 @@ void BriLoc::SetCurrentLangCode(const std::string& code)
 
 std::string BriLoc::Look(const std::string& key)
 {
-    if (!m_Data) { // asked too early: the key will do
+    if (!m_Data) { // called too early: return the key itself
         D::LocWarning("No definitions for key " + key);
         return key;
     }

@@ -10,11 +10,11 @@ struct LanguageChangedEvent : BRBaseEvent {
 };
 
 struct FallbackLanguage {
-    std::string ISOCode, FallbackISOCode; // "nb": look for "no" too
+    std::string ISOCode, FallbackISOCode; // "nb": also look for "no"
     RECORD(ISOCode, FallbackISOCode)
 };
 struct BriLocReplacementCultureCode {
-    std::string OriginalCode, ReplacementCode; // whole codes
+    std::string OriginalCode, ReplacementCode; // full codes: "en-us"
     RECORD(OriginalCode, ReplacementCode)
 };
 
@@ -22,10 +22,10 @@ struct BriLocReplacementCultureCode {
 struct BriLocLanguageConfig {
     std::string Code;
     bool IsRightToLeft = false;
-    float OverrideLetterSpacing = -1; // negative: each text keeps its own
+    float OverrideLetterSpacing = -1; // negative: each text keeps its own spacing
     bool IsArabic = false;
-    bool TMPInvertGeometrySorting = false; // letters are drawn in the other order
-    std::string ReplacementCultureCode;    // found when the language is chosen
+    bool TMPInvertGeometrySorting = false; // draw the letters in reverse order
+    std::string ReplacementCultureCode;    // filled in when the language is chosen
 
     const std::string& CultureCode() const { return ReplacementCultureCode.empty() ? Code : ReplacementCultureCode; }
     float PreferredLetterSpacing(float original) const { return OverrideLetterSpacing >= 0 ? OverrideLetterSpacing : original; }
@@ -39,15 +39,16 @@ public:
     bool SupportsRuntimeLanguageChange = true;
     std::string GlobalFallbackLanguage = "en-gb";
     std::vector<FallbackLanguage> FallbackLanguages;
-    std::vector<std::string> SupportedLanguages; // empty: all that there are
+    std::vector<std::string> SupportedLanguages; // empty: all available languages
     std::vector<BriLocLanguageConfig> LanguageConfigs;
     std::vector<BriLocReplacementCultureCode> ReplacementCultureCodes{{"no-no", "nb-no"}, {"ar-ar", "ar-sa"}};
     std::vector<BriLocReplacementCultureCode> FallbackAudioLangCodes{{"es-mx", "es-es"}, {"pt-br", "pt-pt"}, {"en-us", "en-gb"}};
     std::vector<BriLocReplacementCultureCode> FallbackSubtitlesLangCodes;
     bool ArabicUseTashkil = false, ArabicCombineTashkil = false;
     bool AllowAnyFontMaterial = false;
-    bool DebugMode = false, LongTextDebugMode = false; // marks found and missing texts; triples them to test their places
-    bool DebugSetCultureByLang = false;                // the language's rules also hold for whoever names none
+    // DebugMode marks found and missing texts. LongTextDebugMode triples every text, to test whether it fits.
+    bool DebugMode = false, LongTextDebugMode = false;
+    bool DebugSetCultureByLang = false; // also make the language's culture the default of the whole program
     std::string DebugForceLanguageCode;
 
     BriLocLanguageConfig GetConfigForLanguage(const std::string& code) const;
@@ -58,7 +59,7 @@ public:
           DebugForceLanguageCode)
 };
 
-// The language that the game speaks, and its texts. One for the whole run.
+// The game's current language and its texts. One instance for the whole run.
 class BriLoc : public Component {
 public:
     static BriLoc& Instance(); // made on first use
@@ -72,17 +73,17 @@ public:
     const BriLocData& Data() const { return *m_Data; }
     bool CanChangeLanguageRuntime() const { return m_Settings->SupportsRuntimeLanguageChange; }
     const std::string& CurrentLangCode() const { return m_CurrentLangCode; }
-    void SetCurrentLangCode(const std::string& code); // tells everybody
+    void SetCurrentLangCode(const std::string& code); // raises LanguageChangedEvent
 
     std::string GetLocalizedString(const std::string& key);
-    std::string GetLocalizedUpperString(const std::string& key); // by the rules of the language
+    std::string GetLocalizedUpperString(const std::string& key); // follows the upper-case rules of the language
     template<class... Values>
-    std::string GetLocalizedStringFormat(const std::string& key, const Values&... values) // "{0}" …; throws when they do not fit
+    std::string GetLocalizedStringFormat(const std::string& key, const Values&... values) // "{0}" …; throws when the values do not fit
     {
         return Lengthened(Format(Look(key), values...));
     }
 
-    void LoadAssetBundles(const std::string& path); // pictures with words on them
+    void LoadAssetBundles(const std::string& path); // images that contain words
     Ref<Texture> GetLocalizedTexture(const std::string& key);
     Ref<Sprite> GetLocalizedSprite(const std::string& key);
 
@@ -107,7 +108,7 @@ private:
     std::optional<Bundle> m_Images;
 };
 
-// "GEN_TITLE" as the player reads it.
+// Translates a key such as "GEN_TITLE".
 inline std::string BriLocalized(const std::string& key) { return BriLoc::Instance().GetLocalizedString(key); }
 template<class First, class... Values>
 std::string BriLocalized(const std::string& key, const First& first, const Values&... values)
@@ -123,5 +124,5 @@ std::string BriThemeLocalized(const std::string& key, ETheme theme, const Values
 }
 
 struct BriLocale {
-    static std::vector<std::string> GetPreferredLangCodes(); // of the machine, in lower case: "en-gb"
+    static std::vector<std::string> GetPreferredLangCodes(); // of the machine's settings, in lower case: "en-gb"
 };

@@ -48,7 +48,7 @@ std::string BriLocData::GetStringValue(const std::string& lang, const std::strin
     return debug ? "*" + text : text;
 }
 
-// A field ends at the first ; after an unpaired quote.
+// A field ends at the first ";" after an unpaired quote.
 static size_t FindTerm(std::string_view line, size_t start)
 {
     bool isAfterQuote = false;

@@ -3,22 +3,22 @@
 
 using namespace engine;
 
-// What is known of a text whatever the language.
+// The data of a text that is the same in all languages.
 struct BriLocTerm {
     std::string Key, SourceText, Description; // the last is a note for translators
 };
 
-// All texts in all languages. Keys are found in any letter case.
+// All texts in all languages. Keys are case-insensitive.
 class BriLocData {
 public:
-    void AddLang(std::string_view langCode); // in lower case, once
+    void AddLang(std::string_view langCode); // in lower case; call once per language
     void SetKeyValueForLang(const std::string& key, const std::string& value, const std::string& lang, const std::string& source,
                             const std::string& description);
     const std::vector<std::string>& LangCodes() const { return m_LangCodes; }
     bool ContainsKey(std::string_view key) const;
     const BriLocTerm* Term(std::string_view key) const;
 
-    // A text that is not translated comes back as "#" and its source, a missing one as its key, with a warning.
+    // Returns "#" and the source text for an untranslated text, and the key, with a warning, for a missing one.
     std::string GetStringValue(const std::string& lang, const std::string& key, bool debug = false) const;
 
 private:
@@ -30,8 +30,8 @@ private:
     std::vector<std::string> m_LangCodes;
 };
 
-// Reads the language files: one a language, a line a text, five fields in quotes with ; between them.
-// A quote inside is doubled, a line break is \n. The fields: kind of place, key, source, translation, note.
+// Reads the language files: one file per language, one line per text, five quoted fields separated by semicolons.
+// A quote inside a field is doubled, a line break is written as \n. The fields are: where the text is used, key, source, translation, note.
 struct BriLocImportExport {
     static BriLocData ImportAll(std::string_view rootPath);
     static void ImportLang(const std::string& name, std::string_view text, BriLocData& data);

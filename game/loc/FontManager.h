@@ -3,29 +3,29 @@
 #include "engine/ui/Font.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// What takes a font's place in some languages.
+// The replacement for a font in some languages.
 struct LanguageFontConfig {
-    std::string ForLangCodes; // "ja-jp zh-cn", all in one text, or a part of them: "en"
+    std::string ForLangCodes; // full codes in one string, "ja-jp zh-cn", or a part of a code, "en"
     std::string ReplacementFontName;
 
-    Ref<Font> FontAsset;                                // this and the next are loaded at the start
+    Ref<Font> FontAsset;                                // FontAsset and FontMaterials are loaded at the start
     std::map<std::string, Ref<TextLook>> FontMaterials; // "Party Outline"
     RECORD(ForLangCodes, ReplacementFontName)
 };
 struct FontConfig {
-    std::string OriginalFontName;                // as labels name it
-    std::vector<std::string> MaterialVariations; // "Outline": its text looks, called like the font and this
+    std::string OriginalFontName;                // as in the label's font name
+    std::vector<std::string> MaterialVariations; // text looks of the font: "Outline" stands for "Party Outline"
     std::vector<LanguageFontConfig> LangConfigs;
     RECORD(OriginalFontName, MaterialVariations, LangConfigs)
 };
 
-// Knows which font a language needs. Our fonts are chains that hold Latin and Arabic letters, so each stands for itself; a language that
-// has other letters, or wants another look, gets a row of its own.
+// Knows which font a language needs. Our fonts are fallback chains with Latin and Arabic letters, so each font is its own replacement. A
+// language with other letters, or with another text look, gets a row of its own.
 class FontManager : public BRGameObject {
 public:
     static Ref<FontManager> Instance() { return m_Instance; }
 
-    // The font and text look to use in place of these; a label without a look needs none. False: keep what there is.
+    // Finds the font and text look that replace the given ones. An empty `materialName` needs no text look. False: keep the current ones.
     bool GetFontAndMaterial(const std::string& fontName, const std::string& materialName, Ref<Font>& font, Ref<TextLook>& material) const;
     void LoadBundle(const std::string& bundlePath);
     void PreloadFontAssets(const std::string& langCode);

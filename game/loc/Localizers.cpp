@@ -20,7 +20,7 @@ static void FollowLanguage(Localizer* localizer, void (Localizer::*handler)(cons
         BREvents::AddListener(localizer, handler);
 }
 
-// Direction, letter forms and spacing of the language.
+// Applies the language's writing direction, letter forms and spacing.
 static void FormatFor(const BriLocLanguageConfig& language, Label& label, float defaultSpacing)
 {
     const BriLocSettings& settings = BriLoc::Instance().Settings();
@@ -31,7 +31,7 @@ static void FormatFor(const BriLocLanguageConfig& language, Label& label, float 
     label.characterSpacing = language.PreferredLetterSpacing(defaultSpacing);
 }
 
-// False: the label keeps its font.
+// Returns false if the label keeps its font.
 static bool ReplaceFont(Label& label, std::optional<std::string>& originalFont, std::string& originalLook)
 {
     if (!originalFont) {
@@ -79,7 +79,7 @@ Ref<Label> BriLocTextLocalizer::TMPText() const
 
 void BriLocTextLocalizer::SetText(const std::string& text)
 {
-    if (m_MaxSizeAtStart && text != m_LastText) // otherwise it appears when this is created
+    if (m_MaxSizeAtStart && text != m_LastText) // otherwise the text is shown when this component is created
         UpdateText(text, false);
     m_LastText = text;
 }
@@ -152,11 +152,11 @@ void BriLocInputFieldLocalizer::OnValueChanged(const std::string&)
 
 Routine BriLocInputFieldLocalizer::UpdateAtFrameEndCR()
 {
-    co_await EndOfFrame(); // the field has written its label by then
+    co_await EndOfFrame(); // by then the field has updated its label
     UpdateText(false);
 }
 
-// Picture
+// Image
 
 void BriLocImageLocalizer::OnCreate()
 {

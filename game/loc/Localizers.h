@@ -3,9 +3,9 @@
 #include "engine/ui/Controls.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Components that make an element speak the player's language, and follow when that changes.
+// Components that show an element in the player's language and update it when the language changes.
 
-// Shows the text of a key on the label beside it. Without a key of its own the label's words are the key.
+// Shows the translation of a key on the label of the same object. Without a key of its own, the label's initial text is the key.
 class BriLocTextLocalizer : public BRGameObject {
 public:
     struct OverrideSizeForLang {
@@ -18,12 +18,12 @@ public:
         RECORD(horizontal, vertical)
     };
 
-    bool ShouldLocalizeText = true; // false: what it gets is no key but the text itself
+    bool ShouldLocalizeText = true; // false: the given text is shown as it is, not used as a key
 
     const std::string& Text() const { return m_LastText; } // the key
     void SetText(const std::string& text);
     Ref<Label> TMPText() const;
-    void SetMaxFontSize(); // back to what it was at the start
+    void SetMaxFontSize(); // restores the label's initial maximum size
     void UpdateText(const std::string& text, bool forceFontChange);
     void UpdateFont();
 
@@ -33,23 +33,23 @@ private:
     void OnLanguageChanged(const LanguageChangedEvent&) { UpdateText(m_LastText, true); }
 
     std::string m_LastText;
-    bool m_ShouldFormatText = true; // the language's direction and spacing
+    bool m_ShouldFormatText = true; // apply the language's direction, letter forms and spacing
     std::vector<OverrideSizeForLang> m_OverrideSizes;
     bool hasTextAlignmentOverride = false; // otherwise its text is centred
     TextAlignment m_textAlignmentOverride;
 
     mutable Ref<Label> m_Label;
-    std::optional<std::string> m_OrigFontName; // noted at the first change of font, with its look
+    std::optional<std::string> m_OrigFontName; // saved with its text look before the first font change
     std::string m_OrigFontMatName;
-    std::optional<float> m_MaxSizeAtStart; // none before it is created
+    std::optional<float> m_MaxSizeAtStart; // empty until OnCreate
     float m_DefaultCharacterSpacing = 0;
-    bool m_GeometrySortingAtStart = false; // whether its last letter lay below
+    bool m_GeometrySortingAtStart = false; // the label's initial `lastBelow`
 
     CLASS(BriLocTextLocalizer, BRGameObject, ShouldLocalizeText, m_LastText, m_ShouldFormatText, m_OverrideSizes, hasTextAlignmentOverride,
           m_textAlignmentOverride)
 };
 
-// What a player writes, in the language's font and direction. It is never a key.
+// Shows what a player types, in the language's font and direction. The text is never used as a key.
 class BriLocInputFieldLocalizer : public BRGameObject {
 public:
     Ref<Label> TMPText() const { return m_Field->label; }
@@ -73,7 +73,7 @@ private:
     CLASS(BriLocInputFieldLocalizer, BRGameObject, m_ShouldFormatText)
 };
 
-// A picture with words on it.
+// Shows the version of an image with words that belongs to the language.
 class BriLocImageLocalizer : public BRGameObject {
 public:
     void UpdateImage();
@@ -83,18 +83,18 @@ public:
 private:
     void OnLanguageChanged(const LanguageChangedEvent&) { UpdateImage(); }
 
-    std::string m_ImageNameInBundle; // empty: called like the image's first picture
+    std::string m_ImageNameInBundle; // empty: the name of the image's initial sprite
 
     Ref<Image> m_Image;
 
     CLASS(BriLocImageLocalizer, BRGameObject, m_ImageNameInBundle)
 };
 
-// Lies on the other side, and points the other way, where people read from right to left: back is where they come from, next where they go.
-// What a row or grid beside it arranges begins on the right there.
+// In right-to-left languages, moves its element to the other side and flips its arrow, so that "back" and "next" follow the reading
+// direction. A row or grid layout on the same object then starts on the right.
 class PlaceInReadingOrder : public BRGameObject {
 public:
-    void OnPlaced(); // anew, as for reading from left to right
+    void OnPlaced(); // call after placing the element again for left-to-right reading
 
     void OnCreate() override;
 
@@ -103,12 +103,12 @@ private:
     void UpdatePlace();
 
     Ref<SceneObject> m_Arrow;
-    bool m_IsMirrored = false; // copies know it, too
+    bool m_IsMirrored = false; // registered as a field, so that a copy is not mirrored again
 
     CLASS(PlaceInReadingOrder, BRGameObject, m_Arrow, m_IsMirrored)
 };
 
-// Shows the object that is meant for the language, or the one for all others.
+// Shows the object for the current language, or the fallback object.
 class BriObjectSwitcher : public BRGameObject {
 public:
     struct LangToObject {
@@ -129,7 +129,7 @@ private:
     CLASS(BriObjectSwitcher, BRGameObject, m_FallbackObject, m_LangsToObjects)
 };
 
-// Fills the places of a text once, and hands it to the localizer beside it.
+// Fills in the placeholders of a text once and passes the result to the localizer on the same object.
 class UIParametrizedTranslation : public BRGameObject {
 public:
     void OnFirstFrame() override;
@@ -141,7 +141,7 @@ private:
     CLASS(UIParametrizedTranslation, BRGameObject, m_BaseLocalizationKey, m_Parameters)
 };
 
-// A label whose words are a pattern, "{0}:{1}", until something is filled in.
+// A label whose initial text is a pattern, such as "{0}:{1}", that Format fills in.
 class FormattedText : public PlainLabel {
 public:
     template<class... Values>
@@ -159,7 +159,7 @@ private:
     CLASS(FormattedText, PlainLabel)
 };
 
-// A label with Arabic on it whatever the language is.
+// For a label that shows Arabic in every language.
 class PE_Tobren_Arabify : public BRGameObject {
 public:
     void OnFirstFrame() override;

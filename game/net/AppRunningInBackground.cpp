@@ -20,7 +20,7 @@ void AppRunningInBackground::OnCreate()
     if (m_Instance)
         return Destroy(this);
     m_Instance = this;
-    m_AppRunningInBackground = Device::isPaused; // whoever starts the game may put it away at once
+    m_AppRunningInBackground = Device::isPaused; // the app may already be in the background when it starts
     Device::onPause.Add(this, &AppRunningInBackground::OnPause);
     Device::onFocus.Add(this, &AppRunningInBackground::OnFocus);
 }

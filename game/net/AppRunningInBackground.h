@@ -5,10 +5,10 @@ struct AppRunningInBackgroundChanged : BRBaseEvent {
     bool AppRunningInBackground = false;
 };
 
-// Announces when the game is put away and taken up again. Another window being clicked is no such thing.
+// Raises an event when the app goes to the background or returns. Losing the focus to another window does not count.
 class AppRunningInBackground : public BRGameObject {
 public:
-    static Ref<AppRunningInBackground> Instance(); // made when it is first needed
+    static Ref<AppRunningInBackground> Instance(); // created at the first call
 
     bool IsInBackground() const { return m_AppRunningInBackground; }
     void SetInBackground() { Announce(true); }
@@ -19,7 +19,7 @@ public:
 private:
     void OnPause(bool paused);
     void OnFocus(bool focused);
-    void Announce(bool inBackground); // also when nothing changed
+    void Announce(bool inBackground); // raises the event even if nothing has changed
 
     static inline Ref<AppRunningInBackground> m_Instance;
 

@@ -19,7 +19,7 @@ void ClientPrefs::Load()
 {
     LoadRecord(storedName, *this);
     AnalyticsPassword = Secrets::Get("AnalyticsPassword");
-    // Earlier versions kept the password in the text: it moves, and the next save leaves it out.
+    // Earlier versions stored the password in the preferences' text. Move it to the secrets; saving removes it from the text.
     const std::optional<Json> stored = Json::Parse(Preferences::Get(storedName));
     const Json* password = stored ? stored->Find("AnalyticsPassword") : nullptr;
     if (const auto* text = password ? std::get_if<std::string>(&password->value) : nullptr; text && !text->empty()) {
@@ -32,7 +32,7 @@ void ClientPrefs::Load()
     static constexpr int32_t unknown = 1000, settings[] = {0, 1, 2, unknown, 1001};
     if (std::find(std::begin(settings), std::end(settings), AnalyticsPrivacySetting) == std::end(settings))
         AnalyticsPrivacySetting = unknown;
-    if (Guid.size() > 64) // hosts refuse it
+    if (Guid.size() > 64) // hosts refuse longer ones
         Guid.clear();
 
     if (RididiEnvironment::IsClient())

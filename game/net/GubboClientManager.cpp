@@ -80,7 +80,7 @@ void GubboClientManager::OnStarsGained(const RididItarsGainedChangedEvent& event
     gubboClientSceneContext->SpecificClientUI()->StarsGained(event.Message->StarGained);
 }
 
-// Whoever takes a photo is away for as long as they like, and keeps their place.
+// A player in the camera app does not count as away: taking a photo may take any time.
 bool GubboClientManager::IsAway() const
 {
     return AppRunningInBackground::Instance()->IsInBackground() && !gubboClientSceneContext->SpecificClientUI()->IsInCameraApp();
@@ -100,14 +100,14 @@ void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
     gubboClientSceneContext->ServerSelect()->ShouldSearchServersAfterConnectFail = false;
     const Ref<UIClientGeneric> screen = gubboClientSceneContext->ClientUI();
     screen->SetConnectionOverlayVisible(false);
-    if (screen->IsInState(UIClientStates::ACTION_BUTTON)) // perhaps that of a game that is over
+    if (screen->IsInState(UIClientStates::ACTION_BUTTON)) // it may belong to a game that is over
         screen->ChangeState(UIClientStates::LOOK_AT_TV);
     m_WasConnectedProperly = true;
     D::NetLog("Sending worn props!");
     GubboNetworking::Instance()->SendProps(ClientPrefs::Instance().EquippedPropIds);
     gubboClientSceneContext->SpecificClientUI()->UpdatePlayerColors();
     if (IsAway())
-        TellWhetherAway(true); // since before there was a host to tell
+        TellWhetherAway(true); // the phone went to the background before there was a host to inform
 }
 
 void GubboClientManager::OnDisconnected(const std::string& reason)
@@ -149,7 +149,7 @@ void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged
 {
     const bool inBackground = event.AppRunningInBackground;
     D::NetLogFormat("App bg/fg mode changed. Is in background? {0}", inBackground);
-    if (!inBackground) // perhaps from the page where the player has decided
+    if (!inBackground) // the player may return from the page with the consent settings
         m_ClientAnalytics->UpdateAnalyticsSettings();
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     if (manager->IsClientConnected() && IsAway() == inBackground)

@@ -5,8 +5,8 @@
 #include "GubboClientSceneContext.h"
 #include "NetworkEvent.h"
 
-// The phone's part in the game: sends what the player presses, keeps what the host wants to be shown, and comes back once by itself when
-// the connection is lost.
+// On a phone: sends button presses to the host, keeps the client state that the host sends, and reconnects once by itself after a lost
+// connection.
 class GubboClientManager : public BRGameObject, public IGubboClientSceneContextInjector {
 public:
     const Shared<GubboClientState>& ClientState() const { return m_ClientState; }
@@ -14,7 +14,7 @@ public:
     void LeaveGame();
     void GoToServerSelect();
     void RedirectToPrivacySettings() { m_ClientAnalytics->RedirectToPrivacySettings(); }
-    void ReloadShaders(); // for developers: after a change of content/shaders
+    void ReloadShaders(); // for developers, after changing files in content/shaders
 
     void OnCreate() override;
     void OnFirstFrame() override;
@@ -35,7 +35,7 @@ private:
 
     Shared<GubboClientState> m_ClientState;
     bool m_WasConnectedProperly = false; // the host has accepted this phone
-    bool m_TriedToReconnect = false;     // or the player wants to leave
+    bool m_TriedToReconnect = false;     // also true if the player chose to leave
     bool m_ShouldReconnectWhenInForeground = false;
     RoutineHandle m_ReconnectCR;
     Ref<GubboClientAnalytics> m_ClientAnalytics;

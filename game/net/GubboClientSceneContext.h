@@ -10,8 +10,8 @@ class GubboClientSceneContext : public ClientSceneContext {
 public:
     std::string LevelName() const override { return "Gubbo"; }
     uint8_t LevelId() override { return EnabledGames::UnknownGame; }
-    Ref<GubboClientManager> ClientManager(); // also while it is hidden
-    Ref<::ServerSelect> ServerSelect();      // likewise
+    Ref<GubboClientManager> ClientManager(); // even if its object is inactive
+    Ref<::ServerSelect> ServerSelect();      // even if its object is inactive
     Ref<GubboClientUI> SpecificClientUI();
 
 private:

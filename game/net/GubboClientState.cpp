@@ -99,7 +99,7 @@ void GubboClientState::CopyState(const SyncState& state)
 {
     const auto& other = static_cast<const GubboClientState&>(state);
     BaseClientState::CopyState(other);
-    EnabledGamesIds = other.EnabledGamesIds.Copied(); // never the same list: phones get it with every change
+    EnabledGamesIds = other.EnabledGamesIds.Copied(); // a new list counts as changed, so phones get it with every change of the state
     SelectedGameId = other.SelectedGameId;
     ControlStateJson = other.ControlStateJson;
     IsInBongoTime = other.IsInBongoTime;

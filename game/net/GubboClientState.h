@@ -3,7 +3,7 @@
 #include "SyncState.h"
 #include "WireMessages.h"
 
-// The phone's screens. Games' own go on after these.
+// The phone's screens. GubboClientState::EClientUIState continues the numbering.
 enum class UIClientStates : uint8_t {
     EMPTY,
     INTRO,
@@ -23,10 +23,10 @@ public:
     bool ActionButtonInteractable = true;
     bool ActionButtonDoAttract = true; // glows once when it can be pressed
     std::optional<std::string> ActionButtonText;
-    SyncArray<std::string> AlivePlayerGUIDs = std::vector<std::string>(); // who is still in play
+    SyncArray<std::string> AlivePlayerGUIDs = std::vector<std::string>(); // players who are still in the game
     bool IsFullState = false;
 
-    int GetIndexFromGUID(const std::string& guid) const; // among the scene's players; −1 with an error
+    int GetIndexFromGUID(const std::string& guid) const; // in OrderedPlayersGuids; logs an error and returns −1 if unknown
 
     bool IsEqual(const SyncState& other) const override;
     void CopyState(const SyncState& other) override;
@@ -35,7 +35,7 @@ protected:
     static std::vector<SyncProperty> OwnProperties();
 };
 
-// All that a player's phone shows. The host writes it, the phone follows.
+// Everything that determines what a player's phone shows. The host changes it, and the phone updates its screen.
 class GubboClientState : public BaseClientState {
 public:
     static constexpr Sender sender = Sender::Host;
@@ -49,12 +49,12 @@ public:
         RECORD(PanelName, CustomGameKeys, DisabledButtonsOnActivePanel)
     };
 
-    SyncArray<uint8_t> EnabledGamesIds; // of the catalogue
+    SyncArray<uint8_t> EnabledGamesIds; // indices in the catalogue
     uint8_t SelectedGameId = 0;
-    std::optional<std::string> ControlStateJson; // of the menu panel
+    std::optional<std::string> ControlStateJson; // ControlState of the menu panel
     bool IsInBongoTime = false;
     bool IsOwningCoconut = false;
-    uint8_t GameSpecificParam = NONE; // what the running game tells of: EGameSpecificParam
+    uint8_t GameSpecificParam = NONE; // EGameSpecificParam, set by the running game
     uint8_t CurrentGameMechanic = 0;  // ECoreMechanic
     bool ShouldShowTapText = true;
     bool IsServerPaused = false;
@@ -64,7 +64,7 @@ public:
 
     void SetControlState(std::string panelName, std::vector<std::string> customGameKeys,
                          std::vector<std::string> disabledButtonsOnActivePanel);
-    std::optional<ControlState> GetControlState() const; // none before the host has sent any, or when it cannot be read
+    std::optional<ControlState> GetControlState() const; // empty until the host has sent one, or if it is unreadable
 
     Shared<SyncState> Clone() const override;
     bool IsEqual(const SyncState& other) const override;

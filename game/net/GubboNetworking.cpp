@@ -69,7 +69,7 @@ void GubboNetworking::RegisterMessages()
     NetworkSender::RegisterMessage<StarGainedMessage, RididItarsGainedChangedEvent>(LevelId);
 }
 
-// The host sends photos on inside larger messages, so they have to be a little smaller than a message can be.
+// The host forwards photos inside larger messages, so a photo must be a little smaller than the largest message.
 static std::vector<uint8_t> EncodePhoto(const Bitmap& photo)
 {
     static constexpr size_t mostBytes = 60000;

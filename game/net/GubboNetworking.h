@@ -29,7 +29,7 @@ protected:
 
 class ServersideClientStateManager;
 
-// All messages of the game but the introductions. One for the whole run.
+// Sends and receives all messages of the game, except those for joining. There is one instance for the whole run.
 class GubboNetworking : public LevelNetworking {
 public:
     static Ref<GubboNetworking> Instance();

@@ -1,4 +1,4 @@
-// How a phone becomes a player: it connects, introduces itself, and gets a place, a colour and everything it needs to know.
+// How a phone becomes a player: it connects, introduces itself, and gets a place, a colour and all data that it needs.
 #include "game/foundation/D.h"
 #include "game/loc/BriLoc.h"
 #include "game/session/PersistantLoadUI.h"
@@ -6,7 +6,7 @@
 #include "MyNetworkManager.h"
 #include "ServersideClientStateManager.h"
 
-static constexpr double timeToIntroduce = 10; // seconds, or strangers would fill the places
+static constexpr double timeToIntroduce = 10; // seconds; otherwise connections that never introduce themselves would fill the places
 
 void MyNetworkManager::OnServerConnect(ConnectionPtr connection)
 {
@@ -21,7 +21,7 @@ void MyNetworkManager::LookAfterNewcomers()
         if (Time::real > end) {
             const std::string guid = NetworkSender::GuidFromConnection(connection);
             const auto claim = std::ranges::find_if(m_Claims, [&](const auto& one) { return one.second.PlayerGuid == guid; });
-            if (claim != m_Claims.end()) { // a copied phone, as the other one still speaks: it is somebody new
+            if (claim != m_Claims.end()) { // the other phone still responds, so one is a copy of the other: this is a new player
                 const PlayerIntroductionEvent event = m_Claims.extract(claim).mapped();
                 event.Message->Guid = guid;
                 m_Newcomers.erase(connection);
@@ -44,13 +44,13 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
                      event.PlayerGuid, m_SignInPlayersEnabled, event.Message->ClientBuildNumber, RididiEnvironment::BuildNumber()));
 
     const ConnectionPtr phone = NetworkSender::GetConnectionForGuid(event.PlayerGuid);
-    if (!phone) // it has gone meanwhile
+    if (!phone) // it has disconnected meanwhile
         return;
     if (const auto cover = PersistantLoadUI::Instance(); cover && cover->object->IsActive() && !m_SignInPlayersEnabled) {
         m_Newcomers.erase(phone);
         return m_EarlyPhones.push_back(event);
     }
-    if (event.PlayerGuid == guid && HasPlayer(guid)) // it is somebody already, and everybody has been told
+    if (event.PlayerGuid == guid && HasPlayer(guid)) // it is already a player, and all others have been informed
         return;
     const Ref<PlayerData> known = GetPlayerData(guid);
     if (guid.empty() || guid.size() > 64 || guid == NetworkSender::SERVER_GUID || (known && known->IsAI)) {
@@ -64,7 +64,7 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
         m_Claims[guid] = event;
         return;
     }
-    if (event.PlayerGuid != guid && HasPlayer(event.PlayerGuid)) // it was somebody else until now
+    if (event.PlayerGuid != guid && HasPlayer(event.PlayerGuid)) // until now, this connection belonged to another player
         RemovePlayer(event.PlayerGuid);
     NetworkSender::ChangeConnectionGuid(event.PlayerGuid, guid);
     if (known && !known->IsDisconnected()) {
@@ -81,8 +81,8 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
     RefreshVersionIndicator();
 }
 
-// Every phone learns all identifiers, so they are no proof: whoever came first with one is known by its address, or by a secret that only
-// this phone was told.
+// All phones know all identifiers, so an identifier proves nothing. Its first owner is recognised by the address, or by a secret that only
+// this phone was given.
 bool MyNetworkManager::IsOwner(const PlayerIntroductionMessage& introduction, const Connection& phone)
 {
     const auto found = m_Owners.find(introduction.Guid);
@@ -154,7 +154,7 @@ void MyNetworkManager::AddPlayerData(const std::string& guid)
     OnPlayerAdded(guid);
 }
 
-// This player to everybody, and everybody to this player.
+// Sends this player's data to everybody, and everybody's data to this player.
 void MyNetworkManager::ExchangeInfoWithOthers(const std::string& guid)
 {
     std::vector<Ref<PlayerData>> others = GetPlayers(true, true);
@@ -183,7 +183,7 @@ void MyNetworkManager::SendInfoAboutPlayerToPlayer(const std::string& guid, cons
         message->PhotoData = player->PhotoData();
         NetworkWriter size;
         message->Serialize(size);
-        if (size.Data().size() > Link::LargestFrame - Link::HeaderSize) // better without the photo than not at all
+        if (size.Data().size() > Link::LargestFrame - Link::HeaderSize) // too large: send the message without the photo
             message->PhotoData.clear();
     }
     NetworkSender::SendMessageToClient(NETWORK_LEVEL_ID, message, toGuid, Channel::Reliable);

@@ -1,4 +1,4 @@
-// How a loaded level begins: at once, or when the players say that they are ready.
+// How a loaded level starts: at once, or when the players report that they are ready.
 #include "game/foundation/D.h"
 #include "game/loc/Localizers.h"
 #include "game/session/FlowManager.h"
@@ -23,12 +23,12 @@ void ServerIP::OnAddressChanged(const MyNetworkManager::ServerIPConfigChanged& e
 
 bool MyNetworkManager::NeedToShowReadyButton() const { return FlowManager::Instance()->LoadedGameRequiresReady(); }
 
-// Phones in the menu keep it.
+// Resets the screens of all phones, except those that show the menu.
 void MyNetworkManager::OnSceneStartedLoading(const SceneLoader::OnGameStartedLoading&)
 {
     if (NetworkTypeHandler::IsClient())
         return;
-    m_WaitingForPlayersAreReady = false; // for the level before, which may have been left
+    m_WaitingForPlayersAreReady = false; // may still be set if the players left the previous level while it waited
     GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClients<GubboClientState>([](GubboClientState& state) {
         if (state.UIState.Number() != EnumValue(GubboClientState::EClientUIState::CONTROL).Number())
             state.UIState = UIClientStates::LOOK_AT_TV;
@@ -59,7 +59,7 @@ void MyNetworkManager::ShowReadyOnServerAndClient()
 
 void MyNetworkManager::StartGame(bool isPracticeMode, const std::string& loadID)
 {
-    if (!m_WaitingForPlayersAreReady && NeedToShowReadyButton()) // somebody pressed twice
+    if (!m_WaitingForPlayersAreReady && NeedToShowReadyButton()) // a player pressed twice
         return;
     m_WaitingForPlayersAreReady = false;
     GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);

@@ -12,7 +12,7 @@
 
 REGISTER(MyNetworkManager, BeginMockupClient)
 
-static constexpr double timeToComeBack = 15; // seconds; whoever is away for longer has left
+static constexpr double timeToComeBack = 15; // seconds; a player who is away for longer has left
 
 Ref<MyNetworkManager> MyNetworkManager::Instance()
 {
@@ -110,12 +110,13 @@ void MyNetworkManager::SetSignInPlayersEnabled(bool enabled)
     m_SignInPlayersEnabled = enabled;
 }
 
-// A phone that was lost just before the others began comes back into their game: until then the computer plays for it.
+// A phone that was lost just before a game started can rejoin it. Until then, an AI player takes its place.
 void MyNetworkManager::KeepPlacesOfLostPhones()
 {
     std::vector<std::pair<std::string, Gone>> lost(m_Gone.begin(), m_Gone.end());
     m_Gone.clear();
-    std::ranges::sort(lost, {}, [](const auto& one) { return one.second.JoinNumber; }); // strangers may have looked in meanwhile
+    // Players who joined first take precedence over later visitors.
+    std::ranges::sort(lost, {}, [](const auto& one) { return one.second.JoinNumber; });
     for (const auto& [guid, gone] : lost) {
         if (HasPlayer(guid) || Time::real - gone.Since > timeToComeBack || GetIngamePlayers().size() >= MAX_PLAYERS)
             continue;
@@ -123,7 +124,7 @@ void MyNetworkManager::KeepPlacesOfLostPhones()
         player->SetIsDisconnected(true);
         player->InGame = true;
         player->SetAvatarId(gone.AvatarId);
-        ClaimAvatarId(guid); // somebody else may have it by now
+        ClaimAvatarId(guid); // another player may have this colour by now
         player->SetProps(gone.Props);
         player->HasAllData = !gone.Photo.empty() && player->CreatePlayerImage(gone.Photo);
         AddPlayerState(guid);
@@ -168,7 +169,7 @@ void MyNetworkManager::BeginServer(bool loadScene)
         });
 }
 
-// The Wi-Fi may come up after the game, and a router may give out another address in the middle of an evening.
+// The Wi-Fi may connect after the game has started, and a router may assign a new address at any time.
 Routine MyNetworkManager::FollowNetwork()
 {
     for (;; co_await RealSeconds(2))
@@ -204,7 +205,7 @@ void MyNetworkManager::OnServerDisconnect(ConnectionPtr connection)
     NetworkSender::CleanupConnection(connection);
     if (guid.empty())
         D::NetWarning("Removing unregistered player with connection id " + std::to_string(connection->id));
-    else if (isCurrent) // else the same phone is back already
+    else if (isCurrent) // otherwise the same phone has already reconnected
     {
         Report("DeviceLeave", guid);
         RemovePlayer(guid);
@@ -240,14 +241,14 @@ void MyNetworkManager::RemovePlayer(const std::string& guid)
         return NetworkSender::UnregisterAndDisconnectConnection(guid);
     }
     D::NetLog("Removing player " + guid + " now!");
-    if (player->IsCurrentlyHuman()) { // whoever was lost before has been in it since then
+    if (player->IsCurrentlyHuman()) { // players who were lost earlier are already in m_Gone
         std::erase_if(m_Gone, [](const auto& one) { return Time::real - one.second.Since > timeToComeBack; });
         m_Gone[guid] = {Time::real, player->JoinNumber, player->AvatarId(), player->Props(), player->PhotoData()};
     }
     player->SetIsDisconnected(true);
     player->BackgroundDisconnectTimestamp = -1;
     OnPlayerDisconnected(guid);
-    if (m_SignInPlayersEnabled) { // else the player may come back, and a computer player takes over meanwhile
+    if (m_SignInPlayersEnabled) { // otherwise the player may return, and an AI player takes over meanwhile
         player->SetAvatarId(PlayerData::NO_AVATAR_ID);
         player->HasAllData = false;
         m_PlayerData.erase(guid);
@@ -281,7 +282,7 @@ void MyNetworkManager::RefreshVersionIndicator()
         }));
 }
 
-// A player keeps its colour unless somebody who is connected has it.
+// A player keeps its colour unless a connected player has it.
 void MyNetworkManager::ClaimAvatarId(const std::string& guid)
 {
     std::set<int32_t> taken, held;
@@ -295,7 +296,8 @@ void MyNetworkManager::ClaimAvatarId(const std::string& guid)
     if (claimed == PlayerData::NO_AVATAR_ID || isTaken) {
         std::vector<int32_t> free;
         for (const Ref<AvatarInfo>& avatar : AvatarDistributor::Instance()->Avatars())
-            if (!taken.contains(avatar->AvatarID) && !held.contains(avatar->AvatarID)) // whoever has lost its phone plays on in its colour
+            // Disconnected players keep their colour while an AI player replaces them.
+            if (!taken.contains(avatar->AvatarID) && !held.contains(avatar->AvatarID))
                 free.push_back(avatar->AvatarID);
         if (free.empty())
             free.assign(held.begin(), held.end());
@@ -307,7 +309,7 @@ void MyNetworkManager::ClaimAvatarId(const std::string& guid)
     player->SetAvatarId(claimed);
 }
 
-// Computer players
+// AI players
 
 void MyNetworkManager::AddAIPlayer()
 {
@@ -334,7 +336,7 @@ void MyNetworkManager::RemoveAIPlayer()
         RemovePlayer(std::string(players.back()->Guid));
 }
 
-// What phones tell
+// Messages from phones
 
 void MyNetworkManager::OnClientBackgroundModeChanged(const ClientBackgroundModeChangedEvent& event)
 {

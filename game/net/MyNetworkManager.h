@@ -5,8 +5,8 @@
 #include "game/session/SceneLoader.h"
 #include "NetworkSender.h"
 
-// A text that was added to a message later: it stands at the end, and is left out while it is empty, so that whoever does not know it
-// misses nothing.
+// A text that was added to the end of an existing message type. It is omitted while empty, so that the message stays compatible with
+// programs that do not know it.
 struct LaterText : std::string {
     using std::string::operator=;
 };
@@ -17,7 +17,7 @@ inline void Write(NetworkWriter& to, const LaterText& value)
 }
 inline void Read(NetworkReader& from, LaterText& value) { value = from.IsAtEnd() ? "" : from.Text(); }
 
-// On the host: lets phones join, keeps everybody's record and tells the phones about it. On a phone: the way to the host.
+// On the host: lets phones join, keeps the players' records and sends them to the phones. On a phone: the connection to the host.
 class MyNetworkManager : public NetworkManager {
 public:
     static constexpr uint8_t NETWORK_LEVEL_ID = 254, GUBBO_LEVEL_ID = 253;
@@ -26,21 +26,21 @@ public:
     struct PlayerIntroductionMessage : LevelMessage {
         static constexpr Sender sender = Sender::Phone;
         static constexpr float rest = .5f;
-        std::string Guid; // the player, for good
+        std::string Guid; // the player's permanent identifier
         int32_t ClientBuildNumber = 0;
-        LaterText Secret; // which this host told the phone before
+        LaterText Secret; // sent by this host when the phone joined before
         FIELDS(Guid, ClientBuildNumber, Secret)
     };
     struct PlayerIntroductionEvent : NetworkEvent<PlayerIntroductionMessage> {};
 
     struct PlayerDataMessage : LevelMessage {
         static constexpr Sender sender = Sender::Host;
-        std::string PlayerGuid; // who is described
+        std::string PlayerGuid; // the player whom this message describes
         int32_t AvatarId = PlayerData::NO_AVATAR_ID;
         std::vector<uint8_t> PhotoData;
-        bool ReinitPlayer = false; // tells a phone about itself when it joins
+        bool ReinitPlayer = false; // the message tells a joining phone about its own player
         std::string ServerSessionId, LangCode;
-        LaterText Secret; // with ReinitPlayer: by which the host knows this phone again; nobody else ever hears it
+        LaterText Secret; // only with ReinitPlayer: lets the host recognise this phone later. No other phone ever gets it.
         FIELDS(PlayerGuid, AvatarId, PhotoData, ReinitPlayer, ServerSessionId, LangCode, Secret)
     };
     struct PlayerDataEvent : NetworkEvent<PlayerDataMessage> {};
@@ -53,24 +53,24 @@ public:
     Ref<PlayerData> GetPlayerData(const std::string& guid, bool createIfNull = false);
     bool HasPlayer(const std::string& playerGuid) const { return m_PlayerData.contains(playerGuid); }
     std::vector<Ref<PlayerData>> GetPlayers(bool includeAI, bool includeDisconnected) const;
-    std::vector<Ref<PlayerData>> GetIngamePlayers() const; // who takes part, also without a phone
+    std::vector<Ref<PlayerData>> GetIngamePlayers() const; // participants, including AI players and, during a game, disconnected ones
 
     // Host
     bool SignInPlayersEnabled() const { return m_SignInPlayersEnabled; }
-    void SetSignInPlayersEnabled(bool enabled); // closing it makes those who are there the players of the game
-    int RemainingPlayerCountToPause = -1;       // for the display of lost players
-    void KeepPlacesOfLostPhones();              // when a game begins, once nobody new can join
+    void SetSignInPlayersEnabled(bool enabled); // disabling it fixes who plays: all connected phones and AI players
+    int RemainingPlayerCountToPause = -1;       // the game pauses when at most this many phones are connected; negative: never
+    void KeepPlacesOfLostPhones();              // call it when a game begins, after disabling sign-in
     void BeginServer(bool loadScene);
     void ShutdownServer();
     void AddAIPlayer();
-    void RemoveAIPlayer(); // the one that came last
+    void RemoveAIPlayer(); // the last one that was added
     void RemoveDisconnectedAndAIPlayers();
     void PhotoChangedForPlayer(const std::string& guid, const std::vector<uint8_t>& photoData);
-    void OweStars(const std::string& guid, int stars); // to a phone that is away: it gets them when it comes back
+    void OweStars(const std::string& guid, int stars); // for a phone that is not connected: it gets them when it reconnects
     void DisconnectClient(const std::string& guid);
-    bool MaySend(const std::string& guid, int16_t type) const; // before it is a player a phone may only introduce itself
+    bool MaySend(const std::string& guid, int16_t type) const; // until it is accepted, a phone may only introduce itself
 
-    // The television's own Wi-Fi, for places without any. Each change of the address means that phones have to join again.
+    // The television's own Wi-Fi hotspot, for places without Wi-Fi. Whenever the address changes, phones have to join again.
     struct ServerIPConfigChanged : BRBaseEvent {
         std::string IPAddress;
         QZ5Hotspot::WifiInfo WifiInfo;
@@ -79,30 +79,30 @@ public:
     void StopQZ5Hotspot();
     bool IsQZ5HotspotRunning() const { return m_HotspotRunning; }
     const QZ5Hotspot::WifiInfo& HotspotInfo() const { return m_HotspotInfo; }
-    const std::string& CurrentIpAddress() const // under which phones can join
+    const std::string& CurrentIpAddress() const // at which phones can join
     {
         return !pageAddress.empty() ? pageAddress : m_IsUsingHotspot ? m_HotspotInfo.IPAddress : networkAddress;
     }
     Routine RestartWithBind(bool enableHotspot, QZ5Hotspot::WifiInfo info);
 
-    // Levels that are loaded
+    // Starting a loaded level
     bool NeedToShowReadyButton() const;
-    void StartGame(bool isPracticeMode, const std::string& loadID = {}); // without an identifier: whichever is held
+    void StartGame(bool isPracticeMode, const std::string& loadID = {}); // without a loadID: whichever level is loaded
 
     // Phone
-    Delegate<const std::string&> OnInitialPlayerDataReceived; // the host has accepted this phone; with its player
-    Delegate<const std::string&> OnClientDisconnected;        // "user" or "timeout"
+    Delegate<const std::string&> OnInitialPlayerDataReceived; // the host has accepted this phone; with its player's identifier
+    Delegate<const std::string&> OnClientDisconnected;        // with the reason: "user" or "timeout"
     void BeginClient(const std::string& ipAddress);
     void ForceReconnect(); // to the last host
     void ForceDisconnect(bool forceRaiseDisconnectEvent, bool deliberate);
     void CheckClientConnections(); // in every frame of the next 3 s
     bool CanDisconnect() const { return m_ConnectingToServer || IsClientConnected(); }
     bool IsConnectingToServer() const { return m_ConnectingToServer; }
-    bool WasRefused() const { return m_WasRefused; } // the last host was there, but had no place
+    bool WasRefused() const { return m_WasRefused; } // the last host answered, but had no free place
     const std::string& LastServerAddress() const { return m_LastServerAddress; }
-    const std::string& LocalGuid() const; // as this host calls the phone
+    const std::string& LocalGuid() const; // identifies this phone's player on the current host
     Ref<PlayerData> LocalPlayerData();
-    void BeginMockupClient(); // the phone's scenes without a host
+    void BeginMockupClient(); // shows the phone's scenes without a host
 
     void OnCreate() override;
     void OnFirstFrame() override;
@@ -118,7 +118,7 @@ private:
     Ref<PlayerData> AddRecord(const std::string& guid);
 
     // Host
-    static void Tell(const std::string& text); // whoever started the game in a terminal; developers have it in their log
+    static void Tell(const std::string& text); // prints to the terminal; skipped if logging is enabled, as the log says the same
     void TellAddress() const;
     static void Report(const std::string& event, const std::string& guid, Json::Map data = {});
     Routine FollowNetwork();
@@ -160,28 +160,28 @@ private:
 
     struct Owner {
         std::string Secret;
-        std::string Address; // from which its phone came last
+        std::string Address; // from which its phone last joined
         int StarsOwed = 0;
     };
 
     std::map<std::string, Ref<PlayerData>> m_PlayerData;
-    std::map<std::string, Gone> m_Gone;                      // who has just left, by identifier
-    std::map<ConnectionPtr, double> m_Newcomers;             // connections without a player, and when they are closed
-    std::vector<PlayerIntroductionEvent> m_EarlyPhones;      // introduced themselves while the television was starting
-    std::map<std::string, Owner> m_Owners;                   // of each identifier: the phone that came with it first
-    std::map<std::string, PlayerIntroductionEvent> m_Claims; // others, who wait until that phone has fallen silent
+    std::map<std::string, Gone> m_Gone;                      // players who left recently, by identifier
+    std::map<ConnectionPtr, double> m_Newcomers;             // connections without a player, and the time when each is closed
+    std::vector<PlayerIntroductionEvent> m_EarlyPhones;      // introductions received while the television was starting
+    std::map<std::string, Owner> m_Owners;                   // for each identifier, the phone that used it first
+    std::map<std::string, PlayerIntroductionEvent> m_Claims; // other phones with the same identifier, waiting in case the first is lost
     bool m_SignInPlayersEnabled = false;
     float m_BackgroundDisconnectionDelay = 5; // seconds
-    bool m_WaitingForPlayersAreReady = false; // the level begins when somebody says so
+    bool m_WaitingForPlayersAreReady = false; // the level begins when a player confirms
 
     QZ5Hotspot m_Hotspot;
-    QZ5Hotspot::WifiInfo m_HotspotInfo; // of the last restart
+    QZ5Hotspot::WifiInfo m_HotspotInfo; // as of the server's last restart
     bool m_HotspotRunning = false, m_IsUsingHotspot = false;
     RoutineHandle m_RestartServerCR;
 
-    std::string m_LastServerAddress, m_Secret, m_GivenGuid; // the last two as that host told them
+    std::string m_LastServerAddress, m_Secret, m_GivenGuid; // the secret and the identifier were sent by that host
     bool m_ConnectingToServer = false;
-    bool m_AwaitsAnswer = false, m_WasRefused = false; // to the introduction
+    bool m_AwaitsAnswer = false, m_WasRefused = false; // whether the introduction is still unanswered, or was refused
     RoutineHandle m_BeginClientCoroutine;
     double m_LastConnectionCheckStartTimestamp = 0;
 

@@ -17,7 +17,7 @@ void MyNetworkManager::BeginClient(const std::string& ipAddress)
 {
     D::NetLog("Begin Client. IP Address = " + ipAddress + ". Timestamp = " + Uptime());
     RegisterMessages();
-    const std::string address = ipAddress; // the last one's own text may be passed in
+    const std::string address = ipAddress; // a copy, because the caller may pass m_LastServerAddress itself
     CleanupClientConnection();
     if (address != m_LastServerAddress) {
         m_Secret.clear();
@@ -33,7 +33,7 @@ void MyNetworkManager::BeginClient(const std::string& ipAddress)
 Routine MyNetworkManager::BeginClientCR()
 {
     co_await RealSeconds(.5f);
-    while (AppRunningInBackground::Instance()->IsInBackground()) // others would wait for somebody who is not there
+    while (AppRunningInBackground::Instance()->IsInBackground()) // otherwise the other players would wait for an absent one
         co_await NextFrame();
     const ConnectionPtr connection = StartClient();
     connection->SetHandler(Connection::Disconnected, {this, &MyNetworkManager::OnConnectionLost});
@@ -57,7 +57,7 @@ void MyNetworkManager::OnClientConnect(ConnectionPtr connection)
 {
     D::NetLog("OnClient connect!");
     NetworkSender::RegisterConnection(connection, NetworkSender::SERVER_GUID);
-    RegisterMessages(); // they were forgotten with the previous connection
+    RegisterMessages(); // the registrations were lost with the previous connection
     PlayerIntroductionMessage message;
     message.Guid = LocalGuid();
     message.ClientBuildNumber = RididiEnvironment::BuildNumber();
@@ -72,12 +72,13 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
     D::NetLog("OnPlayerDataReceived - GUID: " + event.PlayerGuid + ". Avatar ID: " + std::to_string(message.AvatarId));
     if (message.ReinitPlayer && m_AwaitsAnswer && message.PlayerGuid != LocalGuid() &&
         message.PlayerGuid.size() == Random::NewGuid().size())
-        m_GivenGuid = message.PlayerGuid; // this phone or the other was copied: to this television they are two
+        // Another phone has the same identifier, because one is a copy: the television has given this one a new identifier.
+        m_GivenGuid = message.PlayerGuid;
     if (!HasPlayer(message.PlayerGuid) && m_PlayerData.size() >= MAX_PLAYERS)
         ForgetOldestOther();
     const Ref<PlayerData> player = GetPlayerData(message.PlayerGuid, true);
     player->SetLocalAvatarId(message.AvatarId);
-    if (!message.PhotoData.empty() && player->Guid == LocalGuid()) // hosts send nobody else's
+    if (!message.PhotoData.empty() && player->Guid == LocalGuid()) // hosts send no other player's photo
         player->CreatePlayerImage(message.PhotoData);
     if (message.ReinitPlayer) {
         m_AwaitsAnswer = false;
@@ -88,7 +89,7 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
     }
 }
 
-// Hosts do not tell who has left, and a strange one could invent players without end.
+// Hosts do not report who has left, and a malicious one could invent any number of players.
 void MyNetworkManager::ForgetOldestOther()
 {
     for (const Ref<PlayerData>& player : GetPlayers(true, true))

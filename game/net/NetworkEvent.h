@@ -3,12 +3,12 @@
 #include "GubboClientState.h"
 #include "WireMessages.h"
 
-// A message that arrived, as the bus announces it. Messages to computer players become the same events without ever being sent.
+// The event (BREvents) that announces a received message. Messages to AI players raise the same events directly, without being sent.
 template<class M>
 struct NetworkEvent : BRBaseEvent {
-    std::string PlayerGuid; // who sent it; of computer players whom it is for
+    std::string PlayerGuid; // the sender; for messages to AI players, the receiver
     Shared<M> Message;
-    std::optional<NetworkReader> networkReader; // the payload, to be read again into an object of one's own; none when nothing was sent
+    std::optional<NetworkReader> networkReader; // the payload, which listeners can read into an object of their own; empty for AI players
 
     void ParseFromNetworkMessage(const NetworkReader& payload)
     {

@@ -4,7 +4,8 @@
 #include "MyNetworkManager.h"
 #include "NetworkTypeHandler.h"
 
-static std::map<std::pair<int, int16_t>, std::optional<NetworkReader>> resting; // by connection and number: the newest, if any has come
+// By connection and message number: the newest waiting message, if any has arrived.
+static std::map<std::pair<int, int16_t>, std::optional<NetworkReader>> resting;
 
 static std::string Timestamp() { return ". Timestamp = " + ToText(static_cast<float>(Time::real)); }
 
@@ -38,7 +39,7 @@ void NetworkSender::UnregisterAll()
     m_ConnectionsToGuid.clear();
 }
 
-// Handlers of removed messages stay: they find no event class and only warn.
+// Handlers of removed messages stay registered. They find no event class and only log a warning.
 void NetworkSender::UpdateConnectionHandlers(const ConnectionPtr& connection)
 {
     for (const auto& [id, registration] : m_MessageIdToEventType)
@@ -182,7 +183,7 @@ void NetworkSender::SendMessageToClient(uint8_t levelId, const Shared<NetworkMes
         return;
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     if (manager && manager->HasPlayer(playerGuid) && manager->GetPlayerData(playerGuid)->IsControlledByAI()) {
-        const auto raise = registration->events.local; // handlers may register anew
+        const auto raise = registration->events.local; // a copy, because handlers may register messages
         return raise(playerGuid, message);
     }
     if (const ConnectionPtr connection = GetConnectionForGuid(playerGuid); connection && connection->IsConnected())

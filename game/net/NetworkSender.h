@@ -4,13 +4,13 @@
 
 enum class Channel { Reliable, Unreliable };
 
-// The one way of every message between host and phones. Numbers the kinds of messages, knows whose connection is whose, and turns what
-// arrives into events on the bus.
+// Sends and receives all messages between host and phones. Numbers the message types, knows which connection belongs to which player, and
+// raises each received message as an event (BREvents).
 class NetworkSender {
 public:
-    static constexpr const char* SERVER_GUID = "-1"; // the host, as phones call it
+    static constexpr const char* SERVER_GUID = "-1"; // identifies the host on phones
 
-    // The order of registration makes the numbers on the wire: both sides register the same lists.
+    // The order of registration determines the message numbers, so both sides must register the same types in the same order.
     template<class M, class E>
     static void RegisterMessage(uint8_t levelId, bool deliverWhenPaused = true)
     {
@@ -20,7 +20,7 @@ public:
         Register(levelId, typeid(M), registration);
     }
     static void UnregisterLevel(uint8_t levelId);
-    static void UnregisterAll(); // connections too
+    static void UnregisterAll(); // also forgets all connections
 
     static void RegisterConnection(ConnectionPtr connection, const std::string& guid);
     static void ChangeConnectionGuid(const std::string& oldGuid, const std::string& guid);
@@ -29,12 +29,12 @@ public:
     static ConnectionPtr GetConnectionForGuid(const std::string& guid);
     static std::string GuidFromConnection(const ConnectionPtr& connection); // "" when it is unknown
 
-    // A computer player's message becomes a local event with this very object.
+    // For an AI player, raises a local event that contains this message object itself, not a copy.
     static void SendMessageToClient(uint8_t levelId, const Shared<NetworkMessage>& message, const std::string& playerGuid, Channel channel);
     static void SendMessageToAllClients(uint8_t levelId, const NetworkMessage& message, Channel channel);
     static void SendMessageToServer(uint8_t levelId, const NetworkMessage& message, Channel channel);
 
-    static void CheckConnections(); // phones: ends a connection that has an error
+    static void CheckConnections(); // on phones: disconnects if the connection has an error
 
     static int16_t GetMessageId(uint8_t levelId, uint8_t messageType) { return levelId * 100 + messageType + 100; }
 
@@ -47,7 +47,7 @@ private:
         bool deliverWhenPaused = true;
         Sender sender = Sender::Nobody;
         EventMakers events;
-        float rest = 0; // seconds
+        float rest = 0; // seconds, see WireMessages.h
         int16_t id = 0;
     };
 
@@ -74,7 +74,7 @@ private:
     static const Registration* Find(uint8_t levelId, const NetworkMessage& message);
 
     static inline std::map<int16_t, Registration> m_MessageIdToEventType;
-    static inline std::map<uint8_t, std::map<std::type_index, int16_t>> m_Keys; // each level's messages
+    static inline std::map<uint8_t, std::map<std::type_index, int16_t>> m_Keys; // message numbers, by level and type
     static inline std::map<std::string, ConnectionPtr> m_Connections;
     static inline std::map<ConnectionPtr, std::string> m_ConnectionsToGuid;
 };

@@ -1,4 +1,4 @@
-// Under which address phones reach the television.
+// The address at which phones reach the television.
 #include "game/foundation/D.h"
 #include "MyNetworkManager.h"
 
@@ -44,7 +44,7 @@ Routine MyNetworkManager::RestartWithBind(bool enableHotspot, QZ5Hotspot::WifiIn
     bindAddress = enableHotspot ? info.IPAddress : "";
     D::NetLog("Starting server again!");
     bool isStarted = StartServer();
-    if (!isStarted && !bindAddress.empty()) { // better reachable by another way than not at all
+    if (!isStarted && !bindAddress.empty()) { // serving all networks is better than being unreachable
         D::NetError("Cannot use the address " + bindAddress + ", so all networks are served");
         bindAddress.clear();
         isStarted = StartServer();

@@ -1,7 +1,7 @@
 #pragma once
 #include "MyNetworkManager.h"
 
-// Writes the address by which phones find the television into the text on its object.
+// Shows the address at which phones can join, in the text component on the same object.
 class ServerIP : public BRGameObject {
 public:
     void OnFirstFrame() override;

@@ -30,7 +30,7 @@ void ServersideClientStateManager::OnPlayerAdded(const std::string& guid)
         state->DifficultyAvailable = ServerPrefs::Instance().LastUnlockedDifficulty;
 }
 
-// Each setting comes twice: for all phones, and for one.
+// Each setting has two setters: one for all phones, and one for a single phone.
 #define SETTER(AllName, OneName, Type, property)                                                                                           \
     void ServersideClientStateManager::AllName(Type value)                                                                                 \
     {                                                                                                                                      \

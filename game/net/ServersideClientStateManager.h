@@ -2,7 +2,7 @@
 #include "game/foundation/BRTimeManager.h"
 #include "SyncStatesManager.h"
 
-// What the game tells the phones to show. Whatever is set here goes out with the next frame.
+// Controls what the phones show. Changes are sent once per frame.
 class ServersideClientStateManager : public SyncStatesManager {
 public:
     template<class T>

@@ -1,7 +1,7 @@
 #pragma once
 #include "SyncState.h"
 
-// How each type of property is written. Unlike in messages nothing is packed.
+// Writes and reads each type of property. Unlike in messages, numbers are not packed.
 namespace synced {
 inline void Write(NetworkWriter& to, bool value) { to.Bool(value); }
 inline void Write(NetworkWriter& to, uint8_t value) { to.PlainByte(value); }
@@ -96,5 +96,5 @@ SyncProperty Synced(std::string_view name)
             [](const SyncState& a, const SyncState& b) { return synced::IsEqual(of(a), of(b)); },
             [](const SyncState& state) { return synced::Text(of(state)); }};
 }
-// Of a whole record: its own, and those of its base.
+// All properties of a record: its own and those of its base class.
 std::vector<SyncProperty> SortedByName(std::vector<SyncProperty> own, const std::vector<SyncProperty>& ofBase);

@@ -31,7 +31,7 @@ void synced::Write(NetworkWriter& to, const SyncArray<std::string>& value)
 
 void synced::Read(NetworkReader& from, SyncArray<std::string>& value)
 {
-    std::vector<std::string> texts(from.Count(2)); // each has at least its length
+    std::vector<std::string> texts(from.Count(2)); // at least 2 bytes each: the length of the text
     for (std::string& text : texts)
         text = from.Text();
     value = texts.empty() ? SyncArray<std::string>() : SyncArray<std::string>(std::move(texts));

@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-// A list in a synchronised record: absent, or there, and then never changed but replaced. Only a new one is sent.
+// A list in a synchronised record, which may be absent. To change it, assign a new SyncArray: only new lists are sent.
 template<class T>
 class SyncArray {
 public:
@@ -20,19 +20,17 @@ public:
     }
     const std::vector<T>* operator->() const { return &**this; }
     bool IsSameAs(const SyncArray& other) const { return m_Values == other.m_Values; }
-    bool HasEqualValues(const SyncArray& other) const
-    {
-        return !m_Values || !other.m_Values || *m_Values == *other.m_Values;
-    } // absent: says nothing
+    // An absent list counts as equal to any other.
+    bool HasEqualValues(const SyncArray& other) const { return !m_Values || !other.m_Values || *m_Values == *other.m_Values; }
     SyncArray Copied() const { return m_Values ? SyncArray(*m_Values) : SyncArray(); }
 
 private:
     std::shared_ptr<const std::vector<T>> m_Values;
 };
 
-enum class SyncEnum : int {}; // a member as phones get it: its number alone
+enum class SyncEnum : int {}; // an enum value as phones receive it: only its number, without its type
 
-// A member of any enumeration that remembers its assignment: the same value given again causes a message too.
+// A value of any enum. It counts assignments, so that assigning the same value again also causes a message.
 class AssignedEnum {
 public:
     template<class E>
@@ -54,44 +52,44 @@ private:
 
 class SyncState;
 
-// A property that travels.
+// A property that is sent to phones.
 struct SyncProperty {
     std::string_view name;
     void (*write)(const SyncState&, NetworkWriter&);
     void (*read)(SyncState&, NetworkReader&);
-    bool (*isUnchanged)(const SyncState&, const SyncState&); // lists: the very same one
-    bool (*isEqual)(const SyncState&, const SyncState&);     // lists: the same contents, or absent in one
+    bool (*isUnchanged)(const SyncState&, const SyncState&); // for lists: the same list object
+    bool (*isEqual)(const SyncState&, const SyncState&);     // for lists: the same contents, or one of them is absent
     std::string (*text)(const SyncState&);
 };
 
-// A record that the host keeps for each phone and sends to it: first whole, then only what changed.
+// A record that the host keeps for each phone and sends to it: first the whole record, then only changes.
 class SyncState : public NetworkMessage {
 public:
     uint8_t PlayerIndex = 0;
-    std::string PlayerGuid; // whose phone it is for; does not travel
+    std::string PlayerGuid; // the player whose phone gets this record; not sent
     SyncArray<std::string> OrderedPlayersGuids;
 
     virtual Shared<SyncState> Clone() const = 0; // lists are shared, not copied
     virtual bool IsEqual(const SyncState& other) const;
-    virtual void CopyState(const SyncState& other); // takes over what IsEqual compares
+    virtual void CopyState(const SyncState& other); // copies the members that IsEqual compares
 
     void Serialize(NetworkWriter& to) const override;
-    void Deserialize(NetworkReader& from) override; // what cannot be read ends the reading; all before it counts
+    void Deserialize(NetworkReader& from) override; // stops at unreadable data, and keeps what it has read before
 
     void SerializeChangesOnly(bool changesOnly) { serializeChangesOnly = changesOnly; }
     bool isDirty() const { return !m_LastState || !IsEqual(*m_LastState); }
-    void SetClean(); // it has been sent
+    void SetClean(); // call it after sending
     NetworkReader SerializeTest(bool changesOnly);
 
     bool IsSynchronizablePartEqualTo(const SyncState& other) const;
     void Print() const;
 
 protected:
-    // Sorted by name: a property's index on the wire is its place among all names of the record.
+    // All properties of the record, sorted by name. Messages identify a property by its index in this list.
     virtual const std::vector<SyncProperty>& Properties() const = 0;
     static std::vector<SyncProperty> OwnProperties();
 
 private:
-    Shared<SyncState> m_LastState; // none until it is sent
+    Shared<SyncState> m_LastState; // as last sent; null before that
     bool serializeChangesOnly = false;
 };

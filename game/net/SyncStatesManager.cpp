@@ -24,12 +24,12 @@ void SyncStatesManager::Send(const Shared<BaseClientState>& state, bool whole)
     state->IsFullState = whole;
     state->SerializeChangesOnly(!whole);
     m_Networking->SendToClient(state, state->PlayerGuid);
-    state->SetClean(); // whether or not it could be sent: a phone that comes back gets everything
+    state->SetClean(); // even if it could not be sent: a phone that reconnects gets the whole state
 }
 
 void SyncStatesManager::OnFrame()
 {
-    for (const auto& [guid, state] : GetAllStates<BaseClientState>()) // listeners of computer players may add and remove
+    for (const auto& [guid, state] : GetAllStates<BaseClientState>()) // listeners of AI players may add and remove states meanwhile
         if (state->isDirty())
             Send(state, false);
 }

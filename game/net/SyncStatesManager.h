@@ -1,7 +1,7 @@
 #pragma once
 #include "GubboNetworking.h"
 
-// Keeps one record for each player and sends it: whole when it is added or asked for, and once a frame whatever changed.
+// Keeps one record for each player. Sends the whole record when it is added or on request, and the changes once per frame.
 class SyncStatesManager : public BRMonoBehaviour {
 public:
     virtual void AddState(const std::string& playerGuid, Shared<BaseClientState> state);
@@ -10,7 +10,7 @@ public:
     void SendFullState(const std::string& playerGuid);
 
     template<class T>
-    Shared<T> GetState(const std::string& playerGuid) const // none when there is none
+    Shared<T> GetState(const std::string& playerGuid) const // null if the player has none
     {
         const auto found = m_States.find(playerGuid);
         return found == m_States.end() ? nullptr : found->second.template As<T>();

@@ -3,8 +3,8 @@
 
 using namespace engine;
 
-// A message lists its fields once, in the order in which they travel: FIELDS(PanelId, ItemId, Value, Instant).
-// Small numbers are packed. Phones written by others depend on every byte.
+// A message lists its fields once, in the order in which they are sent: FIELDS(PanelId, ItemId, Value, Instant).
+// Small numbers take fewer bytes. Phone programs written by others depend on every byte.
 namespace wire {
 inline void Write(NetworkWriter& to, bool value) { to.Bool(value); }
 inline void Write(NetworkWriter& to, uint8_t value) { to.Byte(value); }
@@ -37,11 +37,11 @@ void ReadAll(NetworkReader& from, Fields&... fields)
     void Serialize(NetworkWriter& to) const override { wire::WriteAll(to, __VA_ARGS__); }                                                  \
     void Deserialize(NetworkReader& from) override { wire::ReadAll(from, __VA_ARGS__); }
 
-// Who sends a message. Each side takes from the network only what the other one sends: a phone must not tell the host who its players are.
+// Which side sends a message. Each side accepts only messages of the other one, so that no phone can overwrite the host's records.
 enum class Sender { Phone, Host, Nobody };
 
-// A message that holds the television's picture up for milliseconds has a `rest`: so many seconds pass until the next one of the same phone
-// is heard, and of those that come meanwhile the newest counts.
+// A message that delays the host's frame by milliseconds has a `rest`: the host waits this many seconds before it handles the same phone's
+// next message of this type. If several arrive meanwhile, only the newest counts.
 
 struct LevelMessage : NetworkMessage {};
 
@@ -68,7 +68,7 @@ struct PhotoTakenMessage : AvatarPhotoDataMessage {
 };
 
 struct CustomizeAvatarMessage : NetworkMessage {
-    static constexpr Sender sender = Sender::Nobody; // its number is taken, though
+    static constexpr Sender sender = Sender::Nobody; // it only reserves its message number
 };
 
 struct AvatarDataMessage : NetworkMessage {
@@ -98,15 +98,15 @@ struct ButtonUpMessage : NetworkMessage {
 
 struct LoadSceneMessage : LevelMessage {
     static constexpr Sender sender = Sender::Phone;
-    uint8_t LevelId = 0, ThemeId = 0, Mode = 0; // place in the catalogue, ETheme, EGameMode
+    uint8_t LevelId = 0, ThemeId = 0, Mode = 0; // index in the catalogue, ETheme, EGameMode
     FIELDS(LevelId, ThemeId, Mode)
 };
 
 struct ControlMessage : LevelMessage {
     static constexpr Sender sender = Sender::Phone;
     std::string PanelId, ItemId;
-    float Value = 0;      // 1 pressed, 0 released; a slider's value
-    bool Instant = false; // acts at once in place of after a hold
+    float Value = 0;      // buttons: 1 pressed, 0 released; sliders: their value
+    bool Instant = false; // acts at once, without holding the button
     FIELDS(PanelId, ItemId, Value, Instant)
 };
 

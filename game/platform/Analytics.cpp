@@ -89,7 +89,7 @@ void QZ5Analytics::SendEvent(const std::string& messageType, Json::Map data)
     }
     SetMember(data, "event_type", messageType);
     m_Events.push_back(Json(Json::Map{{"header", m_Headers}, {"data", std::move(data)}}).Text());
-    if (!m_Helper) // nobody will ever send them
+    if (!m_Helper) // without a helper, events are never sent
         TrimEvents();
 }
 
@@ -131,7 +131,7 @@ void QZ5Analytics::SendBatch()
         D::CoreLog("Analytics not sending anything - we're in debug mode");
         return;
     }
-    m_Helper->DoAsyncHttpRequest(batch, [batch](const HttpAnswer& answer) { // what fails is lost
+    m_Helper->DoAsyncHttpRequest(batch, [batch](const HttpAnswer& answer) { // failed requests are not repeated
         const auto orNull = [](const std::string& text) { return text.empty() ? std::string("NULL") : text; };
         D::CoreLog("[Analytics] Processed Http request to send:\n\n" + batch + "\n\nStatus code : " + std::to_string(answer.status) +
                    ". Reason Phrase : " + orNull(answer.reason) + ". Original Response : " + orNull(answer.body) +
@@ -143,7 +143,7 @@ void AnalyticsHelper::SendEvent(const std::string& name, Json::Map data)
 {
     static int eventIndex = 1;
     const Ref<QZ5Analytics> analytics = QZ5Analytics::Instance();
-    if (!analytics) // the program ends
+    if (!analytics) // the program is shutting down
         return;
     analytics->SetHeader("client_timestamp", ClientTimestamp());
     analytics->SetHeader("serial_number", eventIndex++);

@@ -3,7 +3,7 @@
 #include "engine/platform/Http.h"
 #include "game/foundation/BREvents.h"
 
-// Where reports of play go. Without all four there is no analytics in this run.
+// Where analytics data is sent. If any of the four is missing, analytics is off for this run.
 struct AnalyticsSetup {
     std::string ID, URL, APIKey, Secret;
 
@@ -11,7 +11,7 @@ struct AnalyticsSetup {
     bool IsValid() const { return !ID.empty() && !URL.empty() && !APIKey.empty() && !Secret.empty(); }
 };
 
-// Signs a batch and sends it.
+// Signs a batch of events and sends it.
 class AnalyticsRequestHelper {
 public:
     explicit AnalyticsRequestHelper(AnalyticsSetup setup) : m_Setup(std::move(setup)) {}
@@ -23,7 +23,7 @@ private:
     AnalyticsSetup m_Setup;
 };
 
-// Collects events and sends them together every ten seconds of game time. Starts paused: only the player's consent lets them go.
+// Collects events and sends them together every ten seconds of game time. The game starts it paused; only the player's consent resumes it.
 class QZ5Analytics : public Component {
 public:
     static Ref<QZ5Analytics> Instance(); // made on first use
@@ -31,7 +31,7 @@ public:
     bool Paused = false;
 
     void Initialize(const AnalyticsSetup& setup, bool sendErrorsAndExceptions, bool debugMode);
-    void SetHeader(const std::string& key, Json value); // of every later event
+    void SetHeader(const std::string& key, Json value); // added to every later event
     void RemoveHeader(const std::string& key);
     void SendEvent(const std::string& messageType, Json::Map data = {});
     void SendBatch();
@@ -43,9 +43,9 @@ private:
     void OnLogLine(const LogLine& line);
     void TrimEvents();
 
-    std::optional<AnalyticsRequestHelper> m_Helper; // none: not initialised
+    std::optional<AnalyticsRequestHelper> m_Helper; // empty until Initialize
     Json::Map m_Headers;
-    std::vector<std::string> m_Events; // each as one JSON text
+    std::vector<std::string> m_Events; // each as one JSON string
     bool m_DebugMode = false;
 
     CLASS(QZ5Analytics, Component)

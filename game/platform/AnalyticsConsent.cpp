@@ -13,7 +13,7 @@ REGISTER(GubboClientAnalytics)
 
 static constexpr const char *ANALYTICS_APP_ID = "party.goingbananas.phone", *RETURN_URL = "goingbananas://";
 
-// For a part of an address. Of a whole address `kept` signs may stay.
+// Escapes text for a part of a URL. To escape a whole URL, pass the characters to keep in `kept`.
 static std::string EscapeForAddress(std::string_view text, std::string_view kept = "")
 {
     static constexpr char digits[] = "0123456789ABCDEF";
@@ -26,7 +26,7 @@ static std::string EscapeForAddress(std::string_view text, std::string_view kept
     return escaped;
 }
 
-// The answer as an object with these members, if it has the status that means success. Never logged: there are passwords and tokens in it.
+// Returns the answer if it has the status `success` and is an object with these members. Never log it: it contains passwords and tokens.
 static std::optional<Json> ReadConsentAnswer(const HttpAnswer& answer, int success, std::initializer_list<std::string_view> members)
 {
     D::NetLog("Status code: " + std::to_string(answer.status));
@@ -57,7 +57,7 @@ std::string MobilePermissionsHandler::BaseUrl() { return RididiEnvironment::Priv
 std::string MobilePermissionsHandler::GetHttpBasicAuth(const std::string& username, const std::string& password)
 {
     const icu::UnicodeString text = icu::UnicodeString::fromUTF8(username + ":" + password);
-    std::string latin; // a byte for each letter, as this kind of login wants it
+    std::string latin; // one byte per character, as this login method requires
     for (int32_t i = 0; i < text.length(); ++i)
         latin += text[i] < 256 ? static_cast<char>(text[i]) : '?';
     return "Basic " + Digest::Base64(latin);

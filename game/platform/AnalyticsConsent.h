@@ -2,10 +2,10 @@
 #include "engine/platform/Http.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Asks the privacy service for what the player allows. The service's address is a value of the build.
+// Asks the privacy service which data the player allows the game to send. The service's address is a build value.
 class MobilePermissionsHandler : public Component {
 public:
-    enum PrivacySetting { DONT_SEND, ALL_DATA, ALL_DATA_HIDE_USER_SETTINGS, UNKNOWN = 1000, NOT_SET }; // stored and sent
+    enum PrivacySetting { DONT_SEND, ALL_DATA, ALL_DATA_HIDE_USER_SETTINGS, UNKNOWN = 1000, NOT_SET }; // these numbers are saved and sent
     struct CreateResponse {
         bool IsValid = false;
         std::string Password, DeviceId;
@@ -18,7 +18,7 @@ public:
     const CreateResponse& LatestCreateResponse() const { return m_LatestCreateResponse; }
     const std::string& LatestToken() const { return m_LatestToken; }
 
-    // Each ends when its answer has been read.
+    // Each routine ends when its response has been read.
     Routine CreatePermissionsCR(std::string langCode, std::string countryCode, std::string deviceId, std::string appId);
     Routine GetPrivacyStatusCR(std::string deviceId, std::string password, std::string returnURL);
     Routine GetPreferenceTokenCR(std::string deviceId, std::string password);
@@ -32,10 +32,10 @@ private:
     CLASS(MobilePermissionsHandler, Component)
 };
 
-// Lets reports of play go only when the player has agreed, and leads to the page where that is decided.
+// Allows analytics only if the player has agreed, and opens the page where the player decides.
 class GubboClientAnalytics : public BRGameObject {
 public:
-    void UpdateAnalyticsSettings(); // asks again
+    void UpdateAnalyticsSettings(); // asks the privacy service again
     void RedirectToPrivacySettings();
 
     void OnCreate() override;
@@ -47,7 +47,7 @@ private:
 
     Ref<MobilePermissionsHandler> m_AnalyticsPermissionsHandler;
     RoutineHandle m_AnalyticsPrivacySettingsCR, m_AnalyticsPrivacyRedirectionCR;
-    bool m_AnalyticsAlreadyTriedToRedirect = false; // by itself only once a run
+    bool m_AnalyticsAlreadyTriedToRedirect = false; // redirects by itself only once per run
 
     CLASS(GubboClientAnalytics, BRGameObject)
 };

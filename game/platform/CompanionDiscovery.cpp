@@ -27,7 +27,7 @@ Ref<QZ5CompanionDiscoveryManager> QZ5CompanionDiscoveryManager::Instance()
 
 void QZ5CompanionDiscoveryManager::Initialize(std::vector<std::string> IDs, InitializationCallback initializationHandler)
 {
-    titleIDs = std::move(IDs); // one network port is one title: nobody here asks for them
+    titleIDs = std::move(IDs); // unused here, because one network port serves exactly one title
     initializationCallback = std::move(initializationHandler);
     ReceiveInitializationNotification("OK");
 }
@@ -56,7 +56,7 @@ QZ5CompanionDiscoveryManager::CancelDiscoveryResult QZ5CompanionDiscoveryManager
 void QZ5CompanionDiscoveryManager::OnHostsFound(std::vector<HostFinder::Host> hosts)
 {
     std::string message = "hosts";
-    for (const HostFinder::Host& host : hosts) // a name with the mark in it would stand for other hosts
+    for (const HostFinder::Host& host : hosts) // a name that contains the separator would be read as other hosts
         if (host.name.find(separator) == host.name.npos)
             message.append(separator).append(host.name).append(separator).append(host.address);
     ReceiveNotification(message);

@@ -2,8 +2,8 @@
 #include "engine/net/HostFinder.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Finds televisions for the phone. It speaks with the utility that asks around in the home network by texts, as every phone's own one does:
-// "hosts", then the name and the address of each, all parted by a mark.
+// Finds televisions for the phone. Results arrive as text messages, in the form that the discovery utilities of phones use: "hosts", then
+// the name and the address of each host, all joined by a separator.
 class QZ5CompanionDiscoveryManager : public BRGameObject {
 public:
     enum class NotificationType { ServerAddress, Error };
@@ -25,11 +25,11 @@ public:
     static Ref<QZ5CompanionDiscoveryManager> Instance(); // made on first use
 
     bool IsInitialized() const { return isInitialized; }
-    void Initialize(std::vector<std::string> IDs, InitializationCallback initializationHandler); // of the titles to look for
-    StartDiscoveryResult StartDiscovery(NotificationCallback discoveryNotificationCallback);     // reports once
+    void Initialize(std::vector<std::string> IDs, InitializationCallback initializationHandler); // IDs of the titles to look for
+    StartDiscoveryResult StartDiscovery(NotificationCallback discoveryNotificationCallback);     // calls back once
     CancelDiscoveryResult CancelDiscovery();
 
-    // The utility's answers.
+    // Messages from the discovery utility.
     void ReceiveInitializationNotification(const std::string& pluginMessage);
     void ReceiveNotification(const std::string& pluginMessage);
 

@@ -1,11 +1,11 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// What a console would do for the game. This machine offers none of it, and says so; whoever asks copes with the answer.
+// Services that a console would provide. This machine has none of them and reports that; all callers handle it.
 
-class QZ5Hotspot { // a Wi-Fi of the television's own
+class QZ5Hotspot { // a Wi-Fi network opened by the television itself
 public:
-    static constexpr bool IsOffered = false; // nobody is shown a switch for it
+    static constexpr bool IsOffered = false; // false: no switch for it is shown
 
     struct WifiInfo {
         std::string WifiName, WifiPassword, IPAddress; // empty: not known
@@ -24,10 +24,10 @@ struct QZ5Support {
     static void SendPowerTick() {}
 };
 
-// The console's trophies, by their numbers. Whoever packs the game for a console that has them fills these in.
+// The console's trophies, by number. A port to a console with trophies sets these callbacks.
 struct QZ5Trophies {
     static inline Callback<void(int)> Unlock;
-    static inline Callback<void(const std::vector<int>&)> SetScreenShot; // for those that are unlocked next
+    static inline Callback<void(const std::vector<int>&)> SetScreenShot; // for the trophies that are unlocked next
 };
 
 // Keeps the console awake while somebody plays.

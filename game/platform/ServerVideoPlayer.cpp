@@ -31,7 +31,7 @@ void ServerVideoPlayer::InitializeVideo(int width, int height, bool alphaMaskInc
         m_Player->targetRenderer = m_Renderer;
 }
 
-// What is seen
+// Output
 
 SceneObject& ServerVideoPlayer::Target() const { return m_UseRawImage ? *m_RawImage->object : *m_Renderer->object; }
 
@@ -79,7 +79,7 @@ Routine ServerVideoPlayer::StartCR()
 
 void ServerVideoPlayer::StopVideo()
 {
-    m_StartCR.Stop(); // else a film that was still getting ready would play after all
+    m_StartCR.Stop(); // otherwise a video that is still loading would start later
     ShowTarget(false);
     if (!m_Player)
         return;
@@ -92,7 +92,7 @@ bool ServerVideoPlayer::IsPlaying() const
     return m_Player ? m_Player->IsPlaying() || !(m_Player->IsPrepared() || m_Player->HasFailed()) : IsTargetShown();
 }
 
-// Telling others
+// Callbacks
 
 void ServerVideoPlayer::AddVideoTimerCallback(float desiredCallbackTime, TimerCallback callbackFunction)
 {
@@ -121,7 +121,7 @@ void ServerVideoPlayer::OnFrame()
         m_RawImage->texture = m_Player->Picture();
 
     if (isPlaying)
-        for (const auto& [desired, callbacks] : std::map(m_VideoTimers)) // they may add others
+        for (const auto& [desired, callbacks] : std::map(m_VideoTimers)) // a copy, because callbacks may add timers
             if (previous < desired && desired <= time)
                 callbacks(desired, time);
     const bool hasStartedOver = isPlaying && time < previous, hasStopped = !isPlaying && previous > 0;

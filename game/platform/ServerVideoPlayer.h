@@ -3,7 +3,7 @@
 #include "engine/ui/Graphic.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Shows a film on a thing of the level or on a flat picture, and calls others at chosen moments of it and at its end.
+// Plays a video on an object of the level or on a flat image, with callbacks at chosen times and at the end.
 class ServerVideoPlayer : public BRMonoBehaviour {
 public:
     using TimerCallback = Callback<void(float desiredTime, float actualTime)>;
@@ -15,7 +15,7 @@ public:
     void StopVideo();
     bool IsPlaying() const;
 
-    void AddVideoTimerCallback(float desiredCallbackTime, TimerCallback callbackFunction); // seconds of the film; in every round of it
+    void AddVideoTimerCallback(float desiredCallbackTime, TimerCallback callbackFunction); // seconds of the video; called in every loop
     void RemoveVideoTimerCallback(float desiredCallbackTime, const TimerCallback& callbackFunction);
     void RemoveVideoTimerCallback(const TimerCallback& callbackFunction); // from all times
     void AddVideoEndedCallback(Callback<void()> callbackFunction) { m_VideoEnded.Add(std::move(callbackFunction)); }
@@ -36,10 +36,10 @@ private:
     bool m_AlphaMaskIncluded = false;
     bool m_Loop = false;
     bool m_InitializeOnStart = false, m_PlayOnStart = false;
-    Ref<Renderer> m_Renderer; // one of these
+    Ref<Renderer> m_Renderer; // the video is shown on this or on m_RawImage
     Ref<RawImage> m_RawImage;
     bool m_UseRawImage = false;
-    Ref<Material> m_WindowsWithAlpha, m_WindowsWithoutAlpha; // of the renderer
+    Ref<Material> m_WindowsWithAlpha, m_WindowsWithoutAlpha; // for m_Renderer
 
     Ref<VideoPlayer> m_Player;
     bool m_NeedsNewPlayer = false;

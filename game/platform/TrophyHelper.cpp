@@ -9,13 +9,13 @@
 
 using Players = std::vector<Ref<ServerPlayer>>;
 
-static Players viablePlayers;             // people from the round's start until now
-static std::vector<MiniGame> customGames; // as they were last chosen on the couch
+static Players viablePlayers;             // human players who have been there since the start of the round
+static std::vector<MiniGame> customGames; // the latest selection on the couch
 
 static bool IsHuman(const Ref<ServerPlayer>& player) { return player && player->playerData && player->playerData->IsCurrentlyHuman(); }
 static bool IsViable(const Ref<ServerPlayer>& player) { return IsHuman(player) && Contains(viablePlayers, player); }
 
-// What is remembered
+// State
 
 static void OnStartCustomGameMode(const StartCustomGameModeEvent& event)
 {
@@ -54,7 +54,7 @@ void TrophyHelper::UnlockTrophy(ETrophyTypes trophy)
     TrophyManager::Instance().UnlockTrophy(trophy);
 }
 
-// "FOURSTAR_" and "Pong"; levels and themes that have none earn nothing.
+// Unlocks the trophy with this combined name, such as "FOURSTAR_" and "Pong". Levels and themes without a trophy unlock nothing.
 static void UnlockByName(std::string_view prefix, std::string_view name)
 {
     if (const auto trophy = ParseEnum<ETrophyTypes>(std::string(prefix) + std::string(name), true))
@@ -81,7 +81,7 @@ static bool WearsAny(const Ref<ServerPlayer>& player, const std::vector<EAvatarP
     return std::ranges::any_of(player->playerData->Props(), [&](EAvatarPropId prop) { return Contains(props, prop); });
 }
 
-// The first winner who wears the theme earns it, unless the computer's ape stands before.
+// True if a human winner wears the theme's costume. An AI player before them in the list prevents the trophy.
 static bool IsDressedToWin(const Players& players, const std::vector<EAvatarPropId>& props)
 {
     const Players winners = ScoringManager::GetWinningPlayers(players);
@@ -116,7 +116,7 @@ static void CheckCostumes(const Players& players, ETheme theme)
         TrophyHelper::UnlockTrophy(ETrophyTypes::FULL_CUST);
 }
 
-// One team scored, the other one not at all.
+// One team has scored, and the other has no points.
 static bool IsShutout(SceneContext& context)
 {
     const auto teams = context.PlayerManager().As<ServerTeamPlayerManager>();
@@ -163,7 +163,7 @@ void TrophyHelper::CheckGameEndTrophies(const FlowManager& flow, SceneContext& c
                 UnlockTrophy(ETrophyTypes::BLITZ_WIN);
     const std::vector<Ref<PlayerData>> players = MyNetworkManager::Instance()->GetIngamePlayers();
     if (flow.IsInBoardGameMode() && std::ranges::all_of(players, [](const auto& player) { return player->IsCurrentlyHuman(); }))
-        UnlockTrophy(ETrophyTypes::BOARDGAME_FOUR_PLAYERS); // refused when nobody plays
+        UnlockTrophy(ETrophyTypes::BOARDGAME_FOUR_PLAYERS); // refused if there are no players
     if (flow.IsInSurvivalMode() && flow.LastPlayModeSetup().Difficulty == EDifficultyMode::HARD)
         UnlockTrophy(ETrophyTypes::SURVIVAL);
 }

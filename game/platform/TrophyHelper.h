@@ -5,14 +5,15 @@ class FlowManager;
 class SceneContext;
 class ServerPlayer;
 
-// Which feats earn a trophy. Only people win any: who leaves the game to the computer, even for a moment, has lost this round's.
+// Decides which achievements earn a trophy. Only human players win trophies: a player who is replaced by an AI during a round, even for a
+// moment, gets none for that round.
 struct TrophyHelper {
-    static void ListenToEvents(); // once is enough, more do no harm
+    static void ListenToEvents(); // one call is enough, more do no harm
     static void ForgetCustomGames();
     static void SaveRoundStartPlayers(const std::vector<Ref<ServerPlayer>>& players);
 
-    static void CheckRoundEndTrophies(SceneContext& context);                         // of a game, when its stars are given
-    static void CheckGameEndTrophies(const FlowManager& flow, SceneContext& context); // of a session, when it is celebrated
+    static void CheckRoundEndTrophies(SceneContext& context);                         // when a game's stars are awarded
+    static void CheckGameEndTrophies(const FlowManager& flow, SceneContext& context); // when a session's end is celebrated
 
-    static void UnlockTrophy(ETrophyTypes trophy); // not while only the computer plays
+    static void UnlockTrophy(ETrophyTypes trophy); // does nothing while only AI players play
 };

@@ -2,22 +2,22 @@
 #include "ConsoleServices.h"
 #include <set>
 
-// What a console honours players for, as its service knows it.
+// The trophies, with the numbers that the console's service knows them by.
 enum class ETrophyTypes : int32_t {
     NONE = -1,
-    PLATINUM, // the console gives it itself, for all others
+    PLATINUM, // awarded by the console itself for all other trophies
     ALLGAMES,
-    ALIEN_CUST, // the costumes
+    ALIEN_CUST, // for costumes
     JUNGLE_CUST,
     SPECIFIC_CUST,
     SURVIVAL,
-    THEME_ALL_PIRATE, // every game of a world: THEME_ALL_ and the theme's name
+    THEME_ALL_PIRATE, // for playing every game of a world: THEME_ALL_ and the theme's name
     THEME_ALL_HAUNTED,
     THEME_ALL_WIZARD,
     THEME_ALL_JUNGLE,
     THEME_ALL_ALIEN,
     SAMEGAME,
-    FOURSTAR_BASKET, // four stars in a game: FOURSTAR_ and the level's name
+    FOURSTAR_BASKET, // for four stars in a game: FOURSTAR_ and the level's name
     FOURSTAR_LONG,
     FOURSTAR_SKEET,
     FOURSTAR_VOLLEY,
@@ -42,7 +42,7 @@ enum class ETrophyTypes : int32_t {
     FULL_CUST
 };
 
-// Hands trophies to the console, each once in a run. Without a console's service it only says in the log that it cannot.
+// Reports trophies to the console, each at most once per run. Without a trophy service it only logs an error.
 class TrophyManager {
 public:
     static TrophyManager& Instance();
@@ -50,7 +50,7 @@ public:
     void Initialize() { m_Initialized = bool(QZ5Trophies::Unlock); }
     bool IsInitialized() const { return m_Initialized; }
     void UnlockTrophy(ETrophyTypes trophy);
-    void SetScreenShot(const std::vector<ETrophyTypes>& trophies); // shown with them
+    void SetScreenShot(const std::vector<ETrophyTypes>& trophies); // shown with these trophies
 
 private:
     bool IsReady() const;

@@ -62,10 +62,10 @@ void Vibration::Cancel()
 void DummyPatternVibrator::Vibrate(std::vector<int64_t> pattern, int repeat)
 {
     Cancel();
-    for (int64_t& milliseconds : pattern) // they come from the network
+    for (int64_t& milliseconds : pattern) // the values come from the network
         milliseconds = std::clamp<int64_t>(milliseconds, 0, 60000);
     if (repeat >= 0 && std::accumulate(pattern.begin(), pattern.end(), int64_t(0)) == 0)
-        return; // would go round for ever in no time
+        return; // it would loop forever without waiting
     repeat = std::min(repeat, static_cast<int>(pattern.size()) - 1);
     m_VibrateCR = StartRoutine(PlayCR(std::move(pattern), repeat));
 }
@@ -90,7 +90,7 @@ Routine DummyPatternVibrator::PlayCR(std::vector<int64_t> pattern, int repeat)
     for (size_t i = 0; i < pattern.size(); ++i) {
         if (i % 2 == 1)
             Shake(pattern[i]);
-        if (i > 0 || pattern[i] > 0) // who begins without a pause is felt at once: each wait takes a frame
+        if (i > 0 || pattern[i] > 0) // skip an initial pause of 0, because each wait takes at least a frame
             co_await Seconds(pattern[i] / 1000.f);
         if (i + 1 == pattern.size() && repeat >= 0)
             i = repeat - size_t(1); // the loop adds one

@@ -3,15 +3,15 @@
 #include "engine/platform/Device.h"
 #include "game/net/WireMessages.h"
 
-// The phone's vibrator. A pattern is a row of milliseconds: a pause, then vibration and pause by turns.
+// The phone's vibrator. A pattern is a list of durations in milliseconds: pause, vibration, pause, vibration and so on.
 class IVibrator {
 public:
     virtual void Vibrate(int64_t milliseconds) = 0;
-    virtual void Vibrate(std::vector<int64_t> pattern, int repeat) = 0; // from that element on, until it is cancelled; −1: once
+    virtual void Vibrate(std::vector<int64_t> pattern, int repeat) = 0; // repeats from that index until cancelled; −1: plays once
     virtual void Cancel() = 0;
 };
 
-// Shakes the phone: for so long, or in a pattern. A new call replaces the running one.
+// Vibrates the phone for a given time or in a pattern. A new call replaces the running vibration.
 class Vibration : public Component {
 public:
     static Ref<Vibration> Instance(); // made on first use
@@ -31,7 +31,7 @@ private:
     CLASS(Vibration, Component)
 };
 
-// Stands in for a vibrator on machines that have none: keeps the time and says what it would do.
+// Replaces the vibrator on machines that have none: keeps the pattern's timing and logs what it would do.
 class DummyPatternVibrator : public Component, public IVibrator {
 public:
     void Vibrate(int64_t milliseconds) override { Vibrate({milliseconds}, -1); }
@@ -49,7 +49,7 @@ private:
     CLASS(DummyPatternVibrator, Component)
 };
 
-// A real one.
+// A real vibrator.
 class PhoneVibrator : public DummyPatternVibrator {
 public:
     using DummyPatternVibrator::Vibrate;

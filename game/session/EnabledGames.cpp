@@ -49,7 +49,7 @@ void EnabledGames::OnLoad()
 {
     if (m_gamesToPlay.size() > UnknownGame)
         D::CoreError("More games than a byte can tell apart!");
-    for (const MiniGame& game : m_gamesToPlay) // scene names are taken apart at "_"
+    for (const MiniGame& game : m_gamesToPlay) // scene names are split at "_"
         if (game.levelName.find('_') != std::string::npos)
             D::CoreError("Level names must not contain '_': " + game.levelName);
     std::erase_if(m_gamesToPlay, [](const MiniGame& game) { return game.levelName.find('_') != std::string::npos; });

@@ -23,10 +23,10 @@ void FlowManager::OnCreate()
 void FlowManager::OnFirstFrame()
 {
     BREvents::AddListener(this, &FlowManager::OnBackground);
-    AppRunningInBackground::Instance(); // tells of it from now on
+    AppRunningInBackground::Instance(); // create it now, so that it reports from the start
 }
 
-// Told more than once, it still pauses once: one return must do.
+// Repeated reports pause the game only once, so that a single return resumes it.
 void FlowManager::OnBackground(const AppRunningInBackgroundChanged& event)
 {
     if (std::exchange(m_IsInBackground, event.AppRunningInBackground) != event.AppRunningInBackground)
@@ -50,7 +50,8 @@ void FlowManager::StartMode(PlayModeSetup setup)
     D::GameLog("Starting game mode: " + std::string(EnumValue(mode).Name()));
     ReportStart();
     m_GamesTotalInThisSession = std::count_if(m_GamesToPlay.begin(), m_GamesToPlay.end(), [](const Shared<MinigameConfig>& level) {
-        return level->Minigame().IsAnActualMinigame() && !level->IsTutorial(); // what begins as practice comes again and counts
+        // A level that starts as practice is played again and counts then.
+        return level->Minigame().IsAnActualMinigame() && !level->IsTutorial();
     });
     if (mode == EPlayMode::BOARD_GAME || mode == EPlayMode::SURVIVAL)
         StartBoard();
@@ -81,7 +82,7 @@ void FlowManager::QueuePack(const GamePack& pack)
         if (game.disabled)
             continue;
         if (hasTheme)
-            m_GamesToPlay.push_back(Shared<MinigameConfig>::Make(*level)); // packs are played again
+            m_GamesToPlay.push_back(Shared<MinigameConfig>::Make(*level)); // a copy, because packs can be played again
         else
             D::CoreError("Minigame " + game.displayName + " does not contain theme " + std::string(EnumValue(level->Theme).Name()) +
                          " so this game will not be added to played games.");
@@ -154,7 +155,7 @@ void FlowManager::CompleteLevel(const std::string& levelName, bool restartGame)
 
     const Shared<MinigameConfig> level = found->second;
     if (level->IsPractice())
-        level->Mode = EGameMode::NONE; // it comes again, and the players choose anew; if nobody is asked it counts
+        level->Mode = EGameMode::NONE; // the level is played again and the players choose anew; if they are not asked, it counts
     else {
         m_GamesPlayedInThisSession += !level->IsTutorial();
         m_Configs.erase(found);
@@ -202,7 +203,7 @@ bool FlowManager::LoadedGameRequiresReady() const
         return skip("of quick mode");
     const Shared<MinigameConfig> config = GetConfigForLoadedLevel(SceneLoader::Instance()->CurrentGame()->Name);
     const Ref<MinigameLoadingScreen> cover = MinigameLoadingScreen::Instance();
-    if (config->InstructionWithoutReady || !cover || !cover->AsksPlayers()) // nobody could answer
+    if (config->InstructionWithoutReady || !cover || !cover->AsksPlayers()) // players could not answer
         return skip("of minigame config");
     return true;
 }

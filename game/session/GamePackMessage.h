@@ -2,7 +2,7 @@
 #include "game/net/NetworkEvent.h"
 #include "MinigameConfig.h"
 
-// Starts a pack. Stays on the host; on the wire a pack would be its name alone.
+// Starts a game pack. Used only inside the host: over the network, only the pack's name would arrive.
 struct GamePackMessage : LevelMessage {
     Ref<::GamePack> GamePack;
 
@@ -14,4 +14,4 @@ struct GamePackMessage : LevelMessage {
     }
 };
 struct GubboGamePackSelectedEvent : NetworkEvent<GamePackMessage> {};
-struct GubboRandomGamePackSelectedEvent : NetworkEvent<LevelMessage> {}; // asks the hub for a blitz of generated games
+struct GubboRandomGamePackSelectedEvent : NetworkEvent<LevelMessage> {}; // asks the living room to start a blitz of generated games

@@ -76,7 +76,8 @@ GamesGenerator::Levels GamesGenerator::GenerateBlitzGames(int count) const
     std::vector themes(gameThemes.begin(), gameThemes.end());
     Shuffle(themes);
 
-    // Five mechanics in five themes. What one cannot have, the next one gets; the sixth takes what is left.
+    // Five mechanics in five themes. A theme that a mechanic does not support is left to the next one; the sixth mechanic takes what is
+    // left.
     for (const ECoreMechanic mechanic : ShuffledMechanics())
         if (themes.empty())
             AddAndClean(games, pool, Of(mechanic));

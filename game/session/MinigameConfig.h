@@ -1,16 +1,15 @@
 #pragma once
 #include "EnabledGames.h"
 
-// A level that is queued to be played. The same object goes from the queue to the level's end, and its mode is written just before the
-// start.
+// A level in the queue. The same object is used until the level ends. `Mode` is set just before the level starts.
 class MinigameConfig {
 public:
     std::string LevelName;
     EGameMode Mode = EGameMode::NONE;
     ETheme Theme = ETheme::UNIVERSAL;
     float GameDuration = 0;               // seconds; 0: as the level's rules say
-    bool UseTransition = true;            // the cover shows the game
-    bool InstructionWithoutReady = false; // starts without asking the players
+    bool UseTransition = true;            // the loading cover presents the game; false: an empty cover
+    bool InstructionWithoutReady = false; // starts without waiting until the players are ready
 
     MinigameConfig() = default;
     explicit MinigameConfig(std::string levelName) : LevelName(std::move(levelName)) {}
@@ -34,7 +33,7 @@ public:
     RECORD(LevelName, Mode, Theme, GameDuration, UseTransition, InstructionWithoutReady)
 };
 
-// Levels that are played one after the other, under a name.
+// A named list of levels that are played one after the other.
 class GamePack : public Asset {
 public:
     std::string GamePackName;

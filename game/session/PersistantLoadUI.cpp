@@ -42,7 +42,7 @@ void PersistantLoadUI::Show(bool withSplashScreen)
 
 Routine PersistantLoadUI::ShowLogosCR()
 {
-    co_await Seconds(.1f); // until the television has settled on the picture
+    co_await Seconds(.1f); // until the television shows a stable image
     const std::vector<Ref<Group>> logos = Logos();
     for (const Ref<Group>& logo : logos) {
         logo->alpha = 1;
@@ -86,7 +86,7 @@ void PersistantLoadUI::SendAnalyticsDataAtStart()
                      {"device_language", locale.substr(0, dash)}};
     const std::vector<Locale> regions = Device::PreferredLocales();
     std::string country = regions.empty() ? "" : regions.front().country;
-    if (country.empty()) // it cannot be told
+    if (country.empty()) // the country is unknown
         country = locale.substr(std::min(dash + 1, locale.size()));
     if (!country.empty())
         device.emplace_back("device_country", country);

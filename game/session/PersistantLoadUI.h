@@ -2,16 +2,16 @@
 #include "engine/ui/Canvas.h"
 #include "game/loc/Localizers.h"
 
-// Covers the screen from the program's start: the television shows its logos, a phone a picture. It goes when there is something to see.
+// Covers the screen from the program's start until the first level is loaded: with logos on the television, with an image on a phone.
 class PersistantLoadUI : public BRGameObject {
 public:
     static Ref<PersistantLoadUI> Instance() { return m_Instance; }
 
-    void Show(bool withSplashScreen); // without logos they count as shown
+    void Show(bool withSplashScreen); // false: the logos count as already shown
     void Hide();
     void ShowClientLogo() { m_LoadingGraphics->SetActive(true); }
     Routine WaitUntilAllPresented();
-    void FadeOut(); // for good
+    void FadeOut(); // destroys the cover
 
     void OnCreate() override;
 
@@ -23,9 +23,9 @@ private:
 
     static inline Ref<PersistantLoadUI> m_Instance;
 
-    Ref<SceneObject> m_SplashScreens;   // every group on and below it is a logo
+    Ref<SceneObject> m_SplashScreens;   // every `Group` on or below this object is a logo
     Ref<SceneObject> m_LoadingGraphics; // for phones
-    Ref<SceneObject> m_FontManager;     // for the whole run
+    Ref<SceneObject> m_FontManager;     // lives for the whole run
     std::vector<Ref<BriLocTextLocalizer>> m_LocalizedLegalLines;
 
     Ref<Group> m_CanvasGroup;

@@ -11,7 +11,8 @@ void PlayerData::OnCreate()
     BREvents::AddListener(this, &PlayerData::OnRestartFullGameFinished);
 }
 
-// Widgets still show it until they hear of its end. In real time: players come and go while the game's stands still.
+// Widgets show the photo until they learn that the player has left, so destroy it later. Wait in real time, because players may leave while
+// the game is paused.
 static Routine ForgetPhotoCR(Ref<Texture> photo)
 {
     co_await RealSeconds(1);
@@ -39,7 +40,7 @@ void PlayerData::OnFrame()
     }
 }
 
-// Stars and place stay for the celebration.
+// Stars and final position are kept for the celebration.
 void PlayerData::OnRestartFullGameFinished(const RestartFullGameFinishedEvent&)
 {
     SetStarsInLastLevel(0);
@@ -65,7 +66,7 @@ void PlayerData::SetLocalAvatarId(int32_t avatarId)
 bool PlayerData::CreatePlayerImage(std::vector<uint8_t> bytes)
 {
     static constexpr int largestSide = 1024;
-    // Only JPEG: others grow without limit when they are decoded.
+    // Accept only JPEG: other formats can grow without limit when decoded.
     const std::optional<Bitmap> photo = Bitmap::IsQuickJpeg(bytes, largestSide) ? Bitmap::Decode(bytes, largestSide) : std::nullopt;
     if (!photo) {
         D::NetWarning("A photo that is none, or too large, is ignored: " + Guid);

@@ -11,7 +11,7 @@ inline EPlayerTeam Opponent(EPlayerTeam team) { return team == EPlayerTeam::One 
 
 class PlayerData;
 
-struct OnPlayerDataUpdated : BRBaseEvent { // once in each frame in which a record changed
+struct OnPlayerDataUpdated : BRBaseEvent { // at most once per frame, after the player's data has changed
     std::string Guid;
     Ref<PlayerData> Data;
 };
@@ -19,8 +19,8 @@ struct OnPlayersChangedEvent : BRBaseEvent {
     std::vector<Ref<PlayerData>> Players;
 };
 
-// One player for as long as the session lasts, human or not, connected or not: who it is, how it looks and what it won. Characters and
-// widgets are made from it and write their results back.
+// One player, human or AI, connected or not: identity, appearance, and what the player has won. It lasts for the whole session. Characters
+// and widgets are created from it and write their results back.
 class PlayerData : public BRGameObject {
 public:
     static constexpr int32_t NO_AVATAR_ID = -1;
@@ -30,33 +30,33 @@ public:
         std::string PlayerGuid;
     };
 
-    std::string Guid;                         // the same from one session to the next
-    float AddedToServerTime = 0;              // game time
-    int32_t JoinNumber = 0;                   // of two who came at the same time the smaller is first
-    bool IsAI = false;                        // a computer player
+    std::string Guid;            // the same from one session to the next
+    float AddedToServerTime = 0; // game time
+    int32_t JoinNumber = 0;      // the smaller number comes first if two players joined at the same time
+    bool IsAI = false;
     bool InGame = false;                      // takes part in the running session
     int32_t PositionInLastSession = 4;        // 1 is best
-    int32_t BuildNumber = 0;                  // of its phone
-    float BackgroundDisconnectTimestamp = -1; // real time at which a phone in the background is dropped; −1: it is not there
-    bool HasAllData = false;                  // avatar and photo are there
+    int32_t BuildNumber = 0;                  // of the app on the player's phone
+    float BackgroundDisconnectTimestamp = -1; // real time when a phone in the background is disconnected; −1: not in the background
+    bool HasAllData = false;                  // has an avatar and a photo
     EPlayerTeam Team = EPlayerTeam::None;
 
-    // What follows is announced when it changes.
+    // Changing a value below raises `OnPlayerDataUpdated`, or `PlayerPropsChangedEvent` for props.
     int32_t AvatarId() const { return m_avatarId; }
     void SetAvatarId(int32_t avatarId);
-    void SetLocalAvatarId(int32_t avatarId); // ignores "none" and what it is already
-    Ref<AvatarInfo> Avatar() const;          // its colours
-    Color GetColor() const;                  // grey without any
-    std::string PlayerName() const;          // its colour's
+    void SetLocalAvatarId(int32_t avatarId); // ignores `NO_AVATAR_ID` and the current avatar
+    Ref<AvatarInfo> Avatar() const;          // colours and name of the avatar
+    Color GetColor() const;                  // grey without an avatar
+    std::string PlayerName() const;          // the name of the avatar's colour
 
-    const std::vector<uint8_t>& PhotoData() const { return m_photoData; } // as the phone sent it
-    bool CreatePlayerImage(std::vector<uint8_t> bytes);                   // what is no photo changes nothing
+    const std::vector<uint8_t>& PhotoData() const { return m_photoData; } // JPEG, as the phone sent it
+    bool CreatePlayerImage(std::vector<uint8_t> bytes);                   // false: not a valid photo, nothing changes
     Ref<Texture> AvatarPhoto() const { return m_AvatarPhoto; }
     void SetAvatarPhoto(Ref<Texture> photo);
 
     const std::vector<EAvatarPropId>& Props() const { return m_Props; }
     void SetProps(std::vector<EAvatarPropId> props);
-    void OnPropsChanged(); // tells all who wear them
+    void OnPropsChanged(); // informs the characters that wear them
 
     bool IsDisconnected() const { return m_IsDisconnected; }
     void SetIsDisconnected(bool disconnected);
@@ -77,7 +77,7 @@ public:
     void ClearItems();
 
     void NotifyOfUpdate() { m_ShouldCallUpdate = true; }
-    static Ref<PlayerData> LocalData(); // a phone's own
+    static Ref<PlayerData> LocalData(); // on a phone: its own player
     std::string ToString() const;
 
     void OnCreate() override;
@@ -89,7 +89,7 @@ private:
     void SetCount(int32_t& count, int64_t value);
 
     int32_t m_avatarId = NO_AVATAR_ID;
-    Ref<Texture> m_AvatarPhoto, m_PhotoOfOwn; // the second one is made here
+    Ref<Texture> m_AvatarPhoto, m_PhotoOfOwn; // `m_PhotoOfOwn` is created and destroyed by this object
     std::vector<uint8_t> m_photoData;
     std::vector<EAvatarPropId> m_Props;
     std::vector<ItemType> m_OwnItems;

@@ -41,7 +41,7 @@ Routine SceneLoader::LoadGame(Shared<MinigameConfig> config)
         D::CoreWarning("Loading is currently in progress - we need to revert");
         m_LoadCouroutine.Stop();
         m_SceneLoadName.clear();
-        m_SceneLoadOperation = nullptr; // nothing of a scene has happened before it is entered
+        m_SceneLoadOperation = nullptr; // safe to drop: a scene has no effects before it is entered
     }
     m_LoadCouroutine = StartRoutine(LoadSceneCR(config, m_CurrentLoadID));
     co_await m_LoadCouroutine;
@@ -70,7 +70,7 @@ void SceneLoader::PreloadAudio(const std::string& prefix)
     SimpleProfile::FinishAction(action);
 }
 
-// The name comes from the catalogue alone: a phone chooses levels, but never files.
+// The name is taken from the catalogue only: phones can choose levels, but never files.
 static std::string SceneNameOf(const MiniGame& game, ETheme theme)
 {
     return NetworkTypeHandler::IsServer() ? EssentialSceneNames::GetServerSceneName(game.levelName + EThemeExtensions::GetSuffix(theme))
@@ -87,7 +87,7 @@ Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string load
     if (const auto audio = GlobalAudioManager::Instance()) {
         for (const std::string& prefix : std::exchange(m_PreloadedAudio, {}))
             audio->UnloadAudio(prefix);
-        for (const std::string& prefix : {levelName, themePrefix}) // while the cover comes
+        for (const std::string& prefix : {levelName, themePrefix}) // while the cover appears
             audio->StartRoutine(audio->UnpackAhead(prefix));
     }
     if (const auto cover = MinigameLoadingScreen::Instance())
@@ -107,7 +107,7 @@ Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string load
     SimpleProfile::MarkAction(action);
     const auto level = m_CurrentLevel = Shared<GameScene>::Make(levelName, true);
     BREvents::Raise(OnGameStartedLoading(level, loadID));
-    if (!IsLatest(loadID)) // a listener wants another level
+    if (!IsLatest(loadID)) // a listener has requested another level
         co_return;
     m_SceneLoadName = game.IsValid() ? SceneNameOf(game, config->Theme) : "";
     m_SceneLoadOperation = PreparedScene::Read(m_SceneLoadName);
@@ -115,7 +115,7 @@ Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string load
         co_return SceneIsMissing(levelName);
     while (!m_SceneLoadOperation->IsReady())
         co_await NextFrame();
-    if (NetworkTypeHandler::IsClient()) { // nobody holds a phone's scene
+    if (NetworkTypeHandler::IsClient()) { // phones enter their scene without waiting
         std::exchange(m_SceneLoadOperation, nullptr)->Enter();
         co_await NextFrame();
     }
@@ -136,7 +136,7 @@ Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string load
     SimpleProfile::PrintMemoryUsage();
 }
 
-// Throws all other scenes away before the next one needs their memory.
+// Unloads all other scenes before the next one needs their memory.
 Routine SceneLoader::UnloadCR()
 {
     if (NetworkTypeHandler::IsClient())
@@ -152,7 +152,7 @@ void SceneLoader::SceneIsMissing(const std::string& levelName)
     m_CurrentLevel->IsLoading = false;
     const std::string reason = "There is no scene for the level " + levelName;
     if (levelName == EssentialSceneNames::Wrap || !FlowManager::Instance())
-        return Program::Fail(reason); // nobody could do anything any more
+        return Program::Fail(reason); // no menu is left to return to
     D::CoreError(reason);
     FlowManager::Instance()->RestartGame(false);
 }
@@ -174,7 +174,7 @@ Routine SceneLoader::StartGameCR(std::string name)
     const std::string action = "Starting scene " + name;
     SimpleProfile::MarkAction(action);
     m_SceneLoadOperation->Enter();
-    co_await NextFrame(); // the scene wakes, and all its first-frame hooks come before this goes on
+    co_await NextFrame(); // the scene is created, and all its first-frame hooks run before this continues
     if (!Find<GameStateBase>())
         D::CoreWarning("The scene " + m_SceneLoadName + " has no game state: nothing begins in it, and its cover never goes");
     m_SceneLoadOperation = nullptr;

@@ -69,7 +69,7 @@ static int32_t MostPoints(const std::vector<Ref<PlayerData>>& players)
     return most;
 }
 
-// One for each threshold that is reached, and one more for the best.
+// One star for each threshold that is reached, and one more for the best player.
 std::map<std::string, ScoringManager::Scoring> ScoringManager::ComputeResults(const std::vector<int32_t>& pointsPerOneStar)
 {
     const std::vector<Ref<PlayerData>> players = MyNetworkManager::Instance()->GetPlayers(true, true);
@@ -120,7 +120,7 @@ int32_t ScoringManager::GetMiniGamePoints(int playerIndex) const
     return player ? player->PointsCount() - m_PointsAtStart[playerIndex] : 0;
 }
 
-// The places of players that are still there, ordered by what `rank` makes of them.
+// The indexes of the players that still exist, ordered by the value that `rank` returns.
 template<class Rank>
 static std::vector<int> Ordered(const std::vector<Ref<PlayerData>>& players, Rank rank)
 {
@@ -205,7 +205,7 @@ EPlayerTeam ScoringManager::GetWinningTeam() const
     return one == two ? EPlayerTeam::None : one > two ? EPlayerTeam::One : EPlayerTeam::Two;
 }
 
-// Starting anew
+// Reset
 
 void ScoringManager::ResetPlayerScore()
 {

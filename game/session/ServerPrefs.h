@@ -1,7 +1,7 @@
 #pragma once
 #include "game/foundation/ETheme.h"
 
-// What the host remembers between runs: how often was what played, volumes, what is unlocked and which slides were shown.
+// What the host remembers between runs: play counts, volumes, unlocked difficulties and which slides were shown.
 class ServerPrefs {
 public:
     struct MinigamesPlayCountsDef {
@@ -22,16 +22,16 @@ public:
     EDifficultyMode LastUnlockedDifficulty = EDifficultyMode::EASY;
     bool BoardGamePlayed = false;
 
-    static ServerPrefs& Instance(); // the first use in a run counts it
+    static ServerPrefs& Instance(); // the first call in a run also increments `GameStartedCount`
 
     void Load();
     void Save() const;
     void IncrementGameCount();
 
-    int AddPlayCount(const std::string& levelName, ETheme theme); // how often it was played by now
+    int AddPlayCount(const std::string& levelName, ETheme theme); // returns the new play count
     int GetPlayCount(std::string_view levelName, ETheme theme) const;
-    int GetPlayCount(std::string_view levelName) const; // in how many themes
-    int GetPlayCount(ETheme theme) const;               // how many levels
+    int GetPlayCount(std::string_view levelName) const; // number of themes in which the level was played
+    int GetPlayCount(ETheme theme) const;               // number of levels played in this theme
     int GetPlayCountInSession(std::string_view levelName) const;
     bool WasTutorialPlayedInRuntimeInstance(ECoreMechanic mechanic) const;
 

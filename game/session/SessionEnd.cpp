@@ -1,4 +1,4 @@
-// The end of a session and the way back to the couch.
+// The end of a session and the return to the couch.
 #include "FlowManager.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/D.h"
@@ -16,10 +16,10 @@ void FlowManager::RestartGame(bool finishedSession)
         return D::CoreWarning("Trying to restart while restarting!");
     StopTimeBeforeLoad();
     m_RestartInProgress = true;
-    MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1; // nobody is missed on the way
+    MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1; // don't pause for missing players on the way
     BREvents::Raise(RestartFullGameStartedEvent());
     if (const Ref<BRTimeManager> time = BRTimeManager::Instance(); time->IsPaused())
-        time->Reset(); // the windows have closed: phones would stay pads for them until the couch is there
+        time->Reset(); // all windows are closed now; otherwise phones would act as gamepads until the couch is loaded
 
     if (finishedSession)
         ComputePlayerPositions();
@@ -40,7 +40,7 @@ void FlowManager::RestartGame(bool finishedSession)
     StartRoutine(LoadHubCR());
 }
 
-// Only who wins at the highest difficulty so far opens the next.
+// Only a win at the highest unlocked difficulty unlocks the next one.
 void FlowManager::UnlockNextDifficulty()
 {
     EDifficultyMode& unlocked = ServerPrefs::Instance().LastUnlockedDifficulty;
@@ -52,7 +52,7 @@ void FlowManager::UnlockNextDifficulty()
     GubboNetworking::Instance()->ClientStatesManager()->SetAllDifficultyParam(unlocked);
 }
 
-// Who has as many stars shares a place, and the next place follows without a gap.
+// Players with equally many stars share a position, and the next position follows without a gap.
 void FlowManager::ComputePlayerPositions()
 {
     std::map<int32_t, std::vector<Ref<PlayerData>>, std::greater<>> byStars;

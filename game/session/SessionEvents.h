@@ -1,5 +1,5 @@
 #pragma once
 #include "game/foundation/BREvents.h"
 
-struct RestartFullGameStartedEvent : BRBaseEvent {};  // the way back to the hub begins
-struct RestartFullGameFinishedEvent : BRBaseEvent {}; // the hub is there again
+struct RestartFullGameStartedEvent : BRBaseEvent {};  // the return to the living room begins
+struct RestartFullGameFinishedEvent : BRBaseEvent {}; // the living room is loaded again

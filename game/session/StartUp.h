@@ -1,7 +1,7 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// In the very first scene: shows a picture before anything else is done.
+// In the very first scene, which is empty: lets one frame be drawn, then enters the splash screen.
 class DelayedLoad : public Component {
 public:
     void OnFirstFrame() override { StartRoutine(LoadCR()); }
@@ -12,7 +12,7 @@ private:
     CLASS(DelayedLoad, Component)
 };
 
-// Goes on to what makes this program a television or a phone.
+// Leaves the splash screen for the first scene of the television or of the phone, whichever this program is.
 class SplashScreenController : public BRGameObject {
 public:
     void OnFirstFrame() override { StartRoutine(LoadCR()); }
@@ -20,12 +20,12 @@ public:
 private:
     Routine LoadCR();
 
-    Ref<SceneObject> m_PhonesName; // a phone shows at once that it has begun; the television's logos follow
+    Ref<SceneObject> m_PhonesName; // shown only on phones, to show at once that the app has started; on the television, logos follow
 
     CLASS(SplashScreenController, BRGameObject, m_PhonesName)
 };
 
-// Makes what lives for the whole run, below one root. What is there already is not made again.
+// Creates the objects that live for the whole run, below one root. Skips those that already exist.
 class PersistantInstantiator : public Component {
 public:
     static constexpr const char* PERSISTANT_TAG = "Persistant";
@@ -41,7 +41,7 @@ private:
     CLASS(PersistantInstantiator, Component, m_Spawns)
 };
 
-// The same for one scene only.
+// Creates objects that live only as long as their scene.
 class GenericInstantiator : public Component {
 public:
     void OnCreate() override;

@@ -4,19 +4,19 @@
 #include "game/framework/level/MechanicsTweakables.h"
 #include "GamesGenerator.h"
 
-// How the game flows: what a start needs, how long menus are held, which packs are offered.
+// Settings for the course of the game, such as the players needed to start, how long menu buttons are held, and the available game packs.
 class FlowConfig : public Asset {
 public:
     int32_t PlayersNeededToStart = 3;
     float ResultsMusicDuckingInDB = -6;
     bool ColorBlindMode = false;
-    float ControlButtonDefaultPressTime = 1; // seconds that a menu button is held
-    float ControlButtonBackPressTime = .5f;  // … and the one that leads back
-    float ControlButtonRevertMinValue = .3f; // how the progress of a released one runs back
-    float ControlButtonRevertSpeed = 1.5f;
-    bool PlayInstructionVO = false;            // on the loading cover
-    bool TryFindThemeInstructionVideo = false; // … of the level's theme
-    bool E3Mode = false;                       // leaves out buttons that are not for shows
+    float ControlButtonDefaultPressTime = 1;   // seconds for which a menu button must be held
+    float ControlButtonBackPressTime = .5f;    // the same for the back button
+    float ControlButtonRevertMinValue = .3f;   // after a short tap, the button still fills up to this part (0 to 1)
+    float ControlButtonRevertSpeed = 1.5f;     // how fast a released button empties, as a multiple of how fast it fills
+    bool PlayInstructionVO = false;            // played on the loading cover
+    bool TryFindThemeInstructionVideo = false; // look for a video of the level's theme first
+    bool E3Mode = false;                       // hides buttons that are not meant for trade shows
     bool WaitForInputOnResults = false;
     std::vector<Ref<GamePack>> IncludedGamePacks;
 
@@ -32,7 +32,7 @@ struct ThemeAssetsDefinition {
     RECORD(Theme, Background, Decal, MusicTracks)
 };
 
-// Pictures and music of each theme. The first row of a theme counts.
+// Images and music of each theme. If a theme has several rows, the first one is used.
 class ThemeAssetSettings : public Asset {
 public:
     Ref<Sprite> GetBackgroundIconForTheme(ETheme theme) const;

@@ -3,12 +3,12 @@
 #include "engine/render/Camera.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// An animated cover with a camera of its own. Whoever runs it decides what happens behind it.
+// An animated cover with its own camera. The caller decides what happens behind it.
 class TransitionBasicAnimation : public BRGameObject {
 public:
     Routine StartTransition(); // ends when the screen is covered
     Routine EndTransition();
-    void Reset(); // no cover at once
+    void Reset(); // removes the cover immediately
 
     void OnCreate() override;
 
@@ -16,7 +16,7 @@ private:
     Ref<Camera> m_TransitionCamera;
     Ref<SceneObject> m_TransitionObject;
     Ref<Animator> m_TransitionAnimator;
-    std::string m_CoverStateName, m_EndStateName; // where the animator rests: covered, and gone
+    std::string m_CoverStateName, m_EndStateName; // animator states: screen covered, cover gone
 
     int m_CoverStateHash = 0, m_IdleStateHash = 0;
 

@@ -3,20 +3,21 @@
 
 class BoardPlayer;
 
-struct TriggerAnnouncementEvent : BRBaseEvent { // something is to be said. The sender: where it floats
+struct TriggerAnnouncementEvent : BRBaseEvent { // requests an announcement. Floating text appears at `sender`
     EAnnouncementType Type = EAnnouncementType::START_BOARD_GAME;
-    Ref<BoardPlayer> Player; // whom it is about
-    std::string LevelName;   // … which game
-    int32_t TheDieValue = 0; // … what was rolled; 0: nothing
+    Ref<BoardPlayer> Player; // the player it is about
+    std::string LevelName;   // the game it is about
+    int32_t TheDieValue = 0; // the number that was rolled; 0: none
     ETheme Theme = ETheme::UNIVERSAL;
-    std::vector<Ref<ServerPlayer>> BoxWithPlayers; // whose faces whirl by
+    std::vector<Ref<ServerPlayer>> BoxWithPlayers; // players whose faces are on the reel
 };
 struct HideAnnouncementEvent : BRBaseEvent {};
 
-// Says on the television what happens on the board, as the rules' table has it. One thing at a time: a new one takes the last one's place.
+// Announces on the television what happens on the board, as defined by the table in `BoardRules`. A new announcement replaces the previous
+// one.
 class BoardAnnouncements : public InLevel<BRGameObject, IBoardSceneContextInjector> {
 public:
-    Routine WaitForCompletion(); // of what is being said; 2 s of what would stay
+    Routine WaitForCompletion(); // of the current announcement; at most 2 seconds if it has no end of its own
 
     void OnCreate() override;
 
@@ -31,7 +32,7 @@ private:
     std::string HintText(const TriggerAnnouncementEvent& e, const std::string& key) const;
     void Float(const TriggerAnnouncementEvent& e, const AnnouncementSetup& setup) const;
 
-    RoutineHandle m_Current; // says it, and ends when it has been seen
+    RoutineHandle m_Current; // shows the announcement, and ends when its time is over
     bool m_ShowingSomeAnct = false;
     bool m_StaysUntilHidden = false;
 

@@ -11,7 +11,7 @@ void BoardCameraController::OnCreate()
     m_OriginalZoomLookAt = m_BoardGameCamera->TargetLookAtOffset();
 }
 
-// The first view holds everybody.
+// At first, all players are in view.
 void BoardCameraController::OnPlayersInitialized(const ServerPlayerManagerBase::PlayersInitializedEvent& event)
 {
     Vector3 middle{0};
@@ -22,7 +22,7 @@ void BoardCameraController::OnPlayersInitialized(const ServerPlayerManagerBase::
     m_BoardGameCamera->transform().SetPosition(middle + m_OriginalZoomLookAt);
 }
 
-// It stands still where they come down, and near enough to see who they are.
+// The camera waits where the pieces land, close enough to recognise them.
 void BoardCameraController::AwaitPieces()
 {
     const Ref<SceneObject> below = New<SceneObject>("Below pieces");
@@ -41,7 +41,7 @@ void BoardCameraController::TrackObject(Ref<SceneObject> go)
 
 void BoardCameraController::TrackBoth(Ref<SceneObject> one, Ref<SceneObject> other)
 {
-    constexpr Vector3 away{0, .3f, -.7f}; // for each metre that one is nearer, or it would stand below the picture
+    constexpr Vector3 away{0, .3f, -.7f}; // metres per metre of depth between the two, or the nearer one would be below the visible area
     TrackObject(one);
     m_BoardGameCamera->AddTrackedObject(other, 1);
     m_IsNear.reset();

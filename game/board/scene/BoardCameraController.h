@@ -5,17 +5,17 @@
 #include "game/camera/TrackingModules.h"
 #include "game/framework/players/ServerPlayerManagerBase.h"
 
-// Follows whoever moves, comes near for the roll and the cake, and ends at the winners' couch.
+// Follows the piece that moves, zooms in for the roll and the cake, and ends at the winners' couch.
 class BoardCameraController : public InLevel<MinigameCameraBase, IBoardSceneContextInjector> {
 public:
     float IntroCameraDuration() const { return m_IntroCameraDuration; } // seconds
     void ShowBoard() { LoadModule(m_BoardGameCamera, .5f); }
-    void AwaitPieces(); // that fall out of the air
+    void AwaitPieces(); // shows where the pieces will land when they drop in
     void TrackPlayer(const ServerPlayer& player);
     void TrackObject(Ref<SceneObject> go);
-    void TrackBoth(Ref<SceneObject> one, Ref<SceneObject> other); // from as far as it takes, until the zoom is toggled
+    void TrackBoth(Ref<SceneObject> one, Ref<SceneObject> other); // far enough away to show both, until the zoom is toggled
     void ToggleTrackingZoom(bool toggled);
-    void SwitchToCelebration(int heightindex); // of the first winner, from 0
+    void SwitchToCelebration(int heightindex); // the first winner's finish space, counted from 0
 
     void OnCreate() override;
 
@@ -25,13 +25,13 @@ private:
     float m_IntroCameraDuration = 5;
     Ref<FollowTrackingCameraModule> m_BoardGameCamera;
     Ref<FixedCameraModule> m_CelebrationCamera;
-    Ref<Animator> m_CelebrationAnimator; // none: it stands still
-    Vector3 m_ZoomLookAtOffset{0};       // metres from whom it follows, when it is near
+    Ref<Animator> m_CelebrationAnimator; // null: the camera does not move
+    Vector3 m_ZoomLookAtOffset{0};       // metres from the tracked object while zoomed in
     float m_ZoomInDuration = .5f, m_ZoomOutDuration = .5f;
     ValueCurve m_ZoomInCurve = ValueCurve::Linear(0, 0, 1, 1), m_ZoomOutCurve = ValueCurve::Linear(0, 0, 1, 1);
 
     Tween m_ZoomTween;
-    std::optional<bool> m_IsNear; // none: it has been neither yet
+    std::optional<bool> m_IsNear; // empty: neither zoomed in nor zoomed out
     Vector3 m_OriginalZoomLookAt{0};
 
     CLASS(BoardCameraController, MinigameCameraBase, m_IntroCameraDuration, m_BoardGameCamera, m_CelebrationCamera, m_CelebrationAnimator,

@@ -46,7 +46,7 @@ void BoardDiceController::RollDice()
 {
     m_RollingTime = BoardSceneContext->BoardRules()->RollingAnimationduration;
     PunchScale(transform(), Vector3(.25f), .4f).SetClock(Clock::Game);
-    HopTo(transform(), transform().Position(), .5f, .4f); // off the fist that comes from below
+    HopTo(transform(), transform().Position(), .5f, .4f); // away from the fist that hits it from below
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_SINGLE_DICEHIT, transform().Position(), Up);
     ChangeState(EDiceState::ROLLING);
 }
@@ -55,7 +55,7 @@ void BoardDiceController::RollingOnEnter(FSMState*) { m_DiceShakeClip = AudioHel
 
 void BoardDiceController::RollingOnUpdate()
 {
-    constexpr Vector3 spin{700, 450, 0}; // degrees a second, when it comes to rest
+    constexpr Vector3 spin{700, 450, 0}; // degrees per second at the end of the roll
     m_RollingTime -= Time::delta;
     if (m_RollingTime < 0)
         return ChangeState(EDiceState::WAITING);
@@ -71,7 +71,7 @@ void BoardDiceController::WaitingOnEnter(FSMState*)
     BoardGameManager::Instance()->LogDieRoll(m_TheDieConfig.Theme, m_LastDiceFace);
 }
 
-// A face that is there twice comes twice as often.
+// A face that the die has twice is drawn twice as often.
 BoardDiceController::ETheDieFaces BoardDiceController::DrawFace() const
 {
     std::vector<ETheDieFaces> special, normal;
@@ -81,7 +81,7 @@ BoardDiceController::ETheDieFaces BoardDiceController::DrawFace() const
     return RandomOf(normal.empty() || (isSpecial && !special.empty()) ? special : normal);
 }
 
-// Upright, and towards the players.
+// Turns the face upright and towards the players.
 void BoardDiceController::TurnToFace(ETheDieFaces face)
 {
     const std::vector<ETheDieFaces>& faces = m_TheDieConfig.Faces;
@@ -99,7 +99,7 @@ void BoardDiceController::TurnToFace(ETheDieFaces face)
 
 Routine BoardDiceController::ShowToCameraOnEnterCR(FSMState*)
 {
-    constexpr Vector3 beforeCamera{0, -2.6f, 4.5f}; // metres: above the head of whoever has rolled it
+    constexpr Vector3 beforeCamera{0, -2.6f, 4.5f}; // metres from the camera: above the head of the player who rolled the die
     const Ref<BoardCameraController> camera = BoardSceneContext->SpecificCameraController();
     camera->AddPointOfInterest(transform());
     MoveTo(transform(), camera->Camera()->transform().Position() + beforeCamera, .5f).SetClock(Clock::Game);

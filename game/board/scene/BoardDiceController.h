@@ -4,7 +4,7 @@
 #include "game/audio/AudioHelper.h"
 #include "game/foundation/BRFiniteStateMachine.h"
 
-// The one die of the board: hangs over whoever may roll it, spins, and shows the players what came up.
+// The board's die: hangs above the player who may roll it, spins, and shows the players the result.
 class BoardDiceController : public InLevel<BRFiniteStateMachine, IBoardSceneContextInjector> {
 public:
     using ETheDieFaces = BoardGameConfig::ETheDieFaces;
@@ -15,7 +15,7 @@ public:
     const TheDieConfig& CurrentConfig() const { return m_TheDieConfig; }
     Color BodyColor() const { return m_TheDieRenderer->materials().front()->color; }
     void MoveToPosition(Vector3 pos) { transform().SetPosition(pos); }
-    void RollDice(); // while it rolls: from the start
+    void RollDice(); // if it is already rolling, it starts again
     ETheDieFaces LastDiceValue() const { return m_LastDiceFace; }
     bool WasRolledBefore() const { return !IsInState(EDiceState::IDLE); }
     bool IsInRolling() const { return IsInState(EDiceState::ROLLING); }
@@ -42,15 +42,15 @@ private:
     ETheDieFaces DrawFace() const;
     void TurnToFace(ETheDieFaces face);
 
-    std::vector<Ref<MeshRenderer>> m_FacesRenderers; // in the order of a die's faces; each looks along its own z
+    std::vector<Ref<MeshRenderer>> m_FacesRenderers; // in the order of `TheDieConfig::Faces`; each faces along its own z axis
     std::vector<FaceTextureConfig> m_FacesTextures;
     Ref<MeshRenderer> m_TheDieRenderer;
     std::vector<ThemeTextureConfig> m_ThemeTextures;
-    Ref<Transform> m_Middle; // about which all of it turns
+    Ref<Transform> m_Middle; // the whole die rotates about it
 
     TheDieConfig m_TheDieConfig;
     ETheDieFaces m_LastDiceFace = ETheDieFaces::NONE;
-    float m_RollingTime = 0; // seconds that are left
+    float m_RollingTime = 0; // seconds left
     AudioClipHandle m_DiceShakeClip;
 
     CLASS(BoardDiceController, BRFiniteStateMachine, m_FacesRenderers, m_FacesTextures, m_TheDieRenderer, m_ThemeTextures, m_Middle)

@@ -1,4 +1,4 @@
-// How a board ends: with winners on the couch, or under a cake.
+// The end of a board: the winners cheer on the couch, or the orangutan throws its cake at the player.
 #include "BoardAnnouncements.h"
 #include "BoardCameraController.h"
 #include "BoardGameState.h"
@@ -48,7 +48,7 @@ Routine BoardGameState::OnEnterTheEndCR(FSMState*)
     FlowManager::Instance()->RestartGame(true);
 }
 
-// For the celebration: who is farther has more.
+// Gives stars for the celebration: the farther ahead a player is, the more.
 void BoardGameState::GiveStarsByPlace() const
 {
     int stars = 0;
@@ -56,7 +56,7 @@ void BoardGameState::GiveStarsByPlace() const
         MyNetworkManager::Instance()->GetPlayerData(guid, true)->SetStarsCount(stars++);
 }
 
-// Alone against the orangutan
+// Survival: alone against the orangutan
 
 Routine BoardGameState::OnEnterWakeUpCR(FSMState*)
 {
@@ -71,7 +71,8 @@ Routine BoardGameState::OnEnterOrangutansTurnCR(FSMState*)
 {
     const Ref<BoardOrangutan> orangutan = BoardSceneContext->Orangutan();
     const Ref<BoardGameManager> board = BoardGameManager::Instance();
-    BoardSceneContext->SpecificCameraController()->TrackObject(orangutan->object); // it may be far behind, and its number is for the player
+    // It may be far behind, but the player must see its number.
+    BoardSceneContext->SpecificCameraController()->TrackObject(orangutan->object);
     orangutan->ShowNumbersToMove(board->OrangutanMoveAmount());
     co_await Seconds(1);
     co_await orangutan->MoveToSpaceCR(board->OrangutanPosition + board->OrangutanMoveAmount());
@@ -83,7 +84,7 @@ Routine BoardGameState::OnEnterOrangutansTurnCR(FSMState*)
 
 Routine BoardGameState::OnEnterGameOverCR(FSMState*)
 {
-    constexpr float leaves = .3f; // seconds: the menu comes in its place
+    constexpr float leaves = .3f; // seconds for the announcement to disappear before the menu replaces it
     BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::SURVIVAL_GAME_OVER});
     co_await Seconds(3 - leaves);
     BREvents::Raise(HideAnnouncementEvent());

@@ -81,7 +81,7 @@ Routine BoardGameState::EnterPlayersCR()
     co_await Seconds(1.5f);
 }
 
-// The leader first.
+// The leader moves first.
 Routine BoardGameState::HopByStarsCR()
 {
     const Ref<BoardPlayerManager> pieces = BoardSceneContext->SpecificPlayerManager();
@@ -118,7 +118,7 @@ Routine BoardGameState::OnEnterRollDiceCR(FSMState*)
         camera->ToggleTrackingZoom(true);
         BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::LAST_PLAYER_ROLLS});
     } else {
-        camera->TrackObject(roller->CurrentBoardSpace()->object); // all who may roll, and not yet who it is
+        camera->TrackObject(roller->CurrentBoardSpace()->object); // shows all players who may roll, without revealing who it will be
         TriggerAnnouncementEvent event{.Type = EAnnouncementType::RANDOM_PLAYER_ROLL_THE_DIE, .Player = roller};
         for (const std::string& guid : last)
             event.BoxWithPlayers.push_back(pieces->GetPlayerFromGuid(guid));
@@ -169,7 +169,7 @@ Routine BoardGameState::OnEnterDoActionCR(FSMState*)
     const EAnnouncementType type = tile->TileType == EBoardTileType::START  ? EAnnouncementType::START_BOARD_GAME
                                    : tile->TileType == EBoardTileType::GAME ? EAnnouncementType::PLAY_SPECIFIC_GAME
                                                                             : EAnnouncementType::PLAY_RANDOM_GAME;
-    if (type == EAnnouncementType::PLAY_RANDOM_GAME) // also for whoever is left on a spring
+    if (type == EAnnouncementType::PLAY_RANDOM_GAME) // also for a player who stays on a spring
         board->TopUpRandomMinigame(*tile);
     BREvents::Raise(TriggerAnnouncementEvent{.Type = type, .LevelName = tile->GameToPlay, .Theme = tile->Theme});
     co_await BoardSceneContext->BoardAnnouncements()->WaitForCompletion();

@@ -5,7 +5,7 @@
 
 class BoardPlayer;
 
-// Leads one turn on the board, from the stars of the last game to the next game. The board's scene is there anew for each.
+// Runs one turn on the board, from the stars of the last game to the next game. The board's scene is created anew for each turn.
 class BoardGameState : public InLevel<GameStateBase, IBoardSceneContextInjector> {
 public:
     enum class EBoardGameState : uint8_t {
@@ -20,8 +20,8 @@ public:
     using enum EBoardGameState;
 
     void RollDice();
-    void FinishRollDie(); // whoever rolled has nothing more to do
-    Vector3 NextSeat();   // on the winners' couch
+    void FinishRollDie(); // the die is thrown: the piece can move
+    Vector3 NextSeat();   // position of the next free seat on the winners' couch
 
     void SetAmbientMusicEnabled(bool enabled) override;
     void OnGameIntroFinished() override;
@@ -35,10 +35,10 @@ protected:
 private:
     using ETheDieFaces = BoardGameConfig::ETheDieFaces;
     using Piece = Ref<BoardPlayer>;
-    struct TheDieVisualPrefab { // what a special face does to a piece
+    struct TheDieVisualPrefab { // the effect of a special face on a piece
         ETheDieFaces Face = ETheDieFaces::NONE;
         Ref<SceneObject> Prefab;
-        float DelayToTriggerMovement = 0; // seconds from when it is seen
+        float DelayToTriggerMovement = 0; // seconds from the start of the effect until the piece moves
         RECORD(Face, Prefab, DelayToTriggerMovement)
     };
 
@@ -52,15 +52,15 @@ private:
     Routine OnEnterDoActionCR(FSMState*);
     void SendBoardState() const;
 
-    // What was rolled, in BoardMoves.cpp
+    // Effects of the die, in BoardMoves.cpp
     Routine OnEnterMovingCR(FSMState*);
     Routine SwapCR(Piece roller);
     Routine HopAfterHitCR(Piece roller);
     Routine HammerCR(Piece roller);
     Routine ZapCR(Piece roller);
     Routine StepsCR(Piece roller, int steps);
-    Routine HitCR(Piece piece, ETheDieFaces face);                       // seen from near
-    float ShowEffect(const BoardPlayer& piece, ETheDieFaces face) const; // seconds until it moves
+    Routine HitCR(Piece piece, ETheDieFaces face);                       // moves the camera to the piece first
+    float ShowEffect(const BoardPlayer& piece, ETheDieFaces face) const; // returns the seconds until the piece moves
 
     // The end
     Routine OnEnterTheEndCR(FSMState*);

@@ -3,5 +3,5 @@
 
 using namespace engine;
 
-// In an arc, which half-way is so many metres above where it began.
+// Moves `who` to `place` in an arc. Halfway, it is `height` metres above its start.
 Tween HopTo(Transform& who, Vector3 place, float height, float seconds);

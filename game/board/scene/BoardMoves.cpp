@@ -1,4 +1,4 @@
-// What the die does to the pieces.
+// Effects of the die on the pieces.
 #include "BoardAnnouncements.h"
 #include "BoardCameraController.h"
 #include "BoardDiceController.h"
@@ -67,7 +67,7 @@ Routine BoardGameState::HitCR(Piece piece, ETheDieFaces face)
     co_await Seconds(ShowEffect(*piece, face));
 }
 
-// Whoever has hit others goes on by one.
+// A player who has hit others moves one space ahead.
 Routine BoardGameState::HopAfterHitCR(Piece roller)
 {
     BoardSceneContext->SpecificCameraController()->TrackPlayer(*roller);
@@ -102,7 +102,7 @@ Routine BoardGameState::ZapCR(Piece roller)
 
 Routine BoardGameState::SwapCR(Piece roller)
 {
-    co_await Seconds(2.4f); // until the die is gone
+    co_await Seconds(2.4f); // until the die has disappeared
     std::vector<Ref<ServerPlayer>> others = m_PlayerManager->Players();
     std::erase(others, roller);
     const Piece partner = RandomOf(others).As<BoardPlayer>();
@@ -113,10 +113,10 @@ Routine BoardGameState::SwapCR(Piece roller)
     co_await BoardSceneContext->BoardAnnouncements()->WaitForCompletion();
     ShowEffect(*partner, BoardGameConfig::SWAP);
     co_await Seconds(ShowEffect(*roller, BoardGameConfig::SWAP));
-    constexpr float low = .7f, high = 2.1f; // metres: past each other
+    constexpr float low = .7f, high = 2.1f; // metres: different heights, so that they fly past each other
     partner->StartRoutine(partner->FlyToSpace(from, low));
     co_await roller->FlyToSpace(to, high);
-    co_await Seconds(.8f); // for a look at both
+    co_await Seconds(.8f); // time to look at both players
     camera->TrackPlayer(*roller);
     camera->ToggleTrackingZoom(false);
 }

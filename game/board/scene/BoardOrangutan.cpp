@@ -63,7 +63,7 @@ Routine BoardOrangutan::WakingUpOnEnterCR(FSMState*)
     m_Cake->object->SetActive(true);
 }
 
-// After the player
+// Chasing the player
 
 Routine BoardOrangutan::MoveToSpaceCR(int index)
 {
@@ -81,7 +81,7 @@ Routine BoardOrangutan::MovingOnEnterCR(FSMState*)
     BoardSceneContext->SpecificCameraController()->TrackObject(object);
     co_await Seconds(.15f);
     m_Animator->SetFloat("JumpSpeed", 1 / HopTime());
-    std::vector<Ref<BoardSpace>> springs; // each throws it once
+    std::vector<Ref<BoardSpace>> springs; // each spring throws it only once
     while (m_CurrentBoardSpace != m_TargetBoardSpace) {
         const bool isForward = !m_CurrentBoardSpace || m_TargetBoardSpace->BoardIndex() > m_CurrentBoardSpace->BoardIndex();
         m_CurrentBoardSpace = Space(board->OrangutanPosition += isForward ? 1 : -1);
@@ -106,7 +106,7 @@ Routine BoardOrangutan::MovingOnEnterCR(FSMState*)
 
 Routine BoardOrangutan::HopCR(Ref<BoardSpace> to)
 {
-    constexpr float height = .5f; // metres above the middle of its way, which climbs
+    constexpr float height = .5f; // metres above the middle of its path, which rises
     const float crouch = .3f * HopTime(), inAir = HopTime() - crouch;
     m_Animator->SetTrigger("Jump");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_ANNOYED);
@@ -127,20 +127,20 @@ Routine BoardOrangutan::ReachedCheckpointCR()
 {
     BoardSceneContext->SpecificCameraController()->TrackObject(object);
     co_await Seconds(.15f);
-    if (!IsInState(EState::SLEEPING)) // it hears nothing
+    if (!IsInState(EState::SLEEPING)) // a sleeping orangutan does not react
         m_Animator->SetTrigger("Checkpoint");
     ScaleTo(*m_Cake, m_Cake->LocalScale() * 1.3f, .4f).SetEase(Ease::Back).SetClock(Clock::Game);
     BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::SURVIVAL_CHECKPOINT});
     co_await BoardSceneContext->BoardAnnouncements()->WaitForCompletion();
 }
 
-// Whom it has chased cheers on the couch. So it sleeps there.
+// The player has escaped and cheers on the couch. The orangutan arrives too late and falls asleep there.
 Routine BoardOrangutan::ComeTooLateCR(Vector3 seat)
 {
     co_await Seconds(1);
     TurnTowards(transform(), seat, 0);
     m_Animator->SetTrigger("Jump");
-    ScaleTo(*m_Cake, 0, HopTime() / 2).SetClock(Clock::Game); // or it would land in the winner's face
+    ScaleTo(*m_Cake, 0, HopTime() / 2).SetClock(Clock::Game); // otherwise the cake would land in the winner's face
     co_await HopTo(transform(), seat, seat.y - transform().Position().y + 1.5f, HopTime());
     AudioHelper::PlayAudio(Sounds::GEN_CH_LAND);
     TurnTowards(transform(), seat - Forward, .3f).SetClock(Clock::Game);
@@ -179,7 +179,8 @@ Routine BoardOrangutan::OnWinEnterCR(FSMState*)
     m_Cake->object->SetActive(false);
     player->GetCakeOnHead();
     co_await Seconds(.45f);
-    TurnTowards(transform(), transform().Position() - Forward, .3f).SetClock(Clock::Game); // his back is to us where a row ends
+    // At the end of a row it faces away from the camera.
+    TurnTowards(transform(), transform().Position() - Forward, .3f).SetClock(Clock::Game);
     AudioHelper::PlayAudio(Sounds::BOARD_SAD_CROWD);
     camera->ToggleTrackingZoom(false);
 }

@@ -9,15 +9,16 @@ class BoardPlayer;
 class BoardSpace;
 class UIBoardStarsWidget;
 
-// Whom one player alone flees from: sleeps through the first games, then comes after them, space by space, with a cake in its hand.
+// The orangutan that chases a player who plays alone. It sleeps during the first games, then follows the player space by space, with a cake
+// in its hand.
 class BoardOrangutan : public InLevel<BRFiniteStateMachine, IBoardSceneContextInjector> {
 public:
     enum class EState { IDLE, SLEEPING, WAKINGUP, MOVING, WIN };
 
     void ShowNumbersToMove(int count);
-    Routine MoveToSpaceCR(int index); // ends there, or as soon as it has caught the player
+    Routine MoveToSpaceCR(int index); // ends at that space, or as soon as it has caught the player
     bool IsWinner() const { return IsInState(EState::WIN); }
-    Routine ReachedCheckpointCR(); // the player has, and the cake grows
+    Routine ReachedCheckpointCR(); // for when the player reaches a checkpoint: the cake grows
     Routine ComeTooLateCR(Vector3 seat);
 
     void OnCreate() override;
@@ -38,10 +39,10 @@ private:
 
     Ref<UIBoardStarsWidget> m_UIStarsWidget;
     Ref<Transform> m_Cake;
-    Vector3 offset{0}; // metres from the spaces that it hops to
+    Vector3 offset{0}; // metres, relative to the space that it hops to
 
     Ref<Animator> m_Animator;
-    Ref<BoardSpace> m_CurrentBoardSpace, m_TargetBoardSpace; // the first: none before it has entered the board
+    Ref<BoardSpace> m_CurrentBoardSpace, m_TargetBoardSpace; // the first one is null until it enters the board
     AudioClipHandle m_DrumrollSFX;
 
     CLASS(BoardOrangutan, BRFiniteStateMachine, m_UIStarsWidget, m_Cake, offset)

@@ -26,7 +26,7 @@ void BoardPlayer::OnCreate()
     CreateState(EPlayerState::MOVING);
 }
 
-// It is carried and never thrown.
+// Pieces are moved by code, never by physics.
 void BoardPlayer::OnPlayerInitialized()
 {
     ServerPlayer::OnPlayerInitialized();
@@ -39,12 +39,12 @@ void BoardPlayer::OnPlayerInitialized()
     m_UIStarsWidget = Instantiate(m_UIStarsWidgetPrefab->object, transform())->Get<UIBoardStarsWidget>();
 }
 
-// What would cover the crown makes way for it.
+// Hides headwear that would cover the crown.
 void BoardPlayer::ShowLeads(bool leads)
 {
     using enum EAvatarPropId;
     m_Crown->SetActive(leads);
-    if (!AvatarView->RenderersEnabled()) // it has not come yet, and its hat would hang in the air
+    if (!AvatarView->RenderersEnabled()) // the player has not appeared yet, so the hat would float in the air
         return;
     for (EAvatarPropId high : {HEAD_HAIR_CUT_SLEKTON, HEAD_OBJECT_BASEBALLCAP, HEAD_OBJECT_PIRATEHAT, HEAD_OBJECT_DINOHAT})
         if (Contains(playerData->Props(), high))
@@ -74,19 +74,19 @@ void BoardPlayer::SetPositionOnBoard(int index)
     LookAtCamera();
 }
 
-// At the start all stand beside each other.
+// On the start space, players stand side by side.
 Vector3 BoardPlayer::PlaceOn(const BoardSpace& space) const
 {
     return space.BoardIndex() == 0 ? m_StartPlace : space.transform().Position();
 }
 
-// Out of the air.
+// The player drops in from the air.
 Routine BoardPlayer::EnterToSceneCR()
 {
     const Vector3 place = transform().Position();
     transform().SetPosition(place + Up * 5.f);
     SetAnimationTrigger("Enter");
-    co_await Seconds(.05f); // the clip has it in the air by then
+    co_await Seconds(.05f); // by then the clip has moved the ape into the air
     AvatarView->EnableAllRenderers(true);
     co_await MoveTo(transform(), place, .45f).SetEase(Ease::In).SetClock(Clock::Game);
     SetAnimationTrigger("Landing");
@@ -128,7 +128,7 @@ void BoardPlayer::OnPlayerButtonUpEvent(float, uint8_t)
 Routine BoardPlayer::RollTheDieCR()
 {
     SetAnimationTrigger("Hit dice");
-    co_await Seconds(.3f); // until the fist is there
+    co_await Seconds(.3f); // until the fist reaches the die
     const Ref<BoardGameState> game = BoardSceneContext->SpecificGameState();
     game->RollDice();
     game->FinishRollDie();
@@ -163,7 +163,7 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
     BoardSceneContext->SpecificCameraController()->TrackPlayer(*this);
     SetAnimationParameter("JumpSpeed", 1 / rules->OneTileMovingTime);
 
-    std::vector<Ref<BoardSpace>> springs; // each throws it once, or two would throw it to and fro for ever
+    std::vector<Ref<BoardSpace>> springs; // each spring throws the player only once, or two could throw it back and forth forever
     Hop hop{.height = rules->NormalJumpHeight, .costsStar = isMovedByStars};
     while (m_CurrentBoardSpace != target) {
         const int from = m_CurrentBoardSpace->BoardIndex();
@@ -173,7 +173,7 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
         hop.isThrown = false;
         if (m_CurrentBoardSpace != target)
             continue;
-        hop = {.direction = hop.direction, .height = rules->NormalJumpHeight}; // from here on others move it
+        hop = {.direction = hop.direction, .height = rules->NormalJumpHeight}; // from here on, springs and other players move it
         const bool isOnSpring = target->IsSpring() && !Contains(springs, target);
         if (isOnSpring) {
             springs.push_back(target);
@@ -187,7 +187,7 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
         }
     }
 
-    if (isMovedByStars && playerData->StarsCount() > 0) // the board ends here
+    if (isMovedByStars && playerData->StarsCount() > 0) // the board ends before the player's stars are used up
         m_UIStarsWidget->HideWidget();
     SetAnimationTrigger("Landing");
     board->CrownLeader();
@@ -195,7 +195,7 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
     for (const Ref<BoardSpace>& spring : springs)
         spring->ChangeShift();
     LookAtCamera();
-    if (board->OtherPieceOnSpace(*this, *target)) // both have won: whoever is below gets up again
+    if (board->OtherPieceOnSpace(*this, *target)) // both have won: the player below stands up again and lifts this one
         MoveTo(transform(), transform().Position() + Up * .75f, .3f).SetDelay(.6f).SetClock(Clock::Game);
     co_await Seconds(1);
     ChangeState(EPlayerState::IDLE);
@@ -240,13 +240,13 @@ Routine BoardPlayer::HopCR(Hop hop)
     const float whole = BoardSceneContext->BoardRules()->OneTileMovingTime, crouch = .2f * whole, inAir = whole - crouch;
     const Ref<BoardPlayerManager> board = BoardSceneContext->SpecificPlayerManager();
     const Ref<BoardSpace> space = m_CurrentBoardSpace = hop.to;
-    BoardGameManager::Instance()->RefreshPlayerOnBoard(Guid(), space->BoardIndex()); // whoever leaves the game now has arrived
+    BoardGameManager::Instance()->RefreshPlayerOnBoard(Guid(), space->BoardIndex()); // a player who leaves the game now has already arrived
     const Ref<BoardPlayer> other = board->OtherPieceOnSpace(*this, *space);
     Vector3 to = PlaceOn(*space);
     if (space->BoardTile()->TileType == EBoardTileType::FINISH)
         to += space->ShowFinish();
     if (other)
-        to.y += 1; // on its head
+        to.y += 1; // on the other player's head
 
     SetAnimationTrigger("Jump");
     if (!hop.isThrown)

@@ -6,18 +6,18 @@
 #include "game/framework/players/ServerPlayerManager.h"
 #include "UIBoardStarsWidget.h"
 
-// A player's piece: hops from space to space, off the heads of those who stand there, and hits the die.
+// A player's piece: hops from space to space, bounces off a piece on which it lands, and hits the die.
 class BoardPlayer : public InLevel<ServerPlayer, IBoardSceneContextInjector> {
 public:
     enum class EPlayerState {
         IDLE = static_cast<int>(EState::HIGHEST) + 1,
-        ROLL_DIE, // its button rolls
-        WAITING,  // somebody else does
+        ROLL_DIE, // the player's button rolls the die
+        WAITING,  // another player rolls
         MOVING
     };
 
     Ref<BoardSpace> CurrentBoardSpace() const { return m_CurrentBoardSpace; }
-    void InitPositionOnBoard(); // where the board remembers it
+    void InitPositionOnBoard(); // at the position stored in `BoardGameManager`
     void SetPositionOnBoard(int index);
     Routine EnterToSceneCR();
 
@@ -27,8 +27,8 @@ public:
     void ShowPlayerStars() { m_UIStarsWidget->InitStar(playerData->StarsCount()); }
     void ShowPlayerNumbersToMove(int count) { m_UIStarsWidget->InitNumber(count); }
     Routine MoveByPlayerStars();
-    Routine FlyToSpace(Ref<BoardSpace> space, float height); // metres above the higher end of its way
-    // Each hop costs a star, or counts the number down. Directly: in one hop.
+    Routine FlyToSpace(Ref<BoardSpace> space, float height); // `height`: metres above the higher of the two spaces
+    // Each hop costs a star, or counts down the number above the piece. `moveDirectToTarget`: in a single hop.
     Routine MoveByTileAmount(int value, bool isMovedByStars = false, bool moveDirectToTarget = false);
 
     void OnPlayerInitialized() override;
@@ -43,10 +43,10 @@ protected:
 private:
     struct Hop {
         Ref<BoardSpace> to;
-        int direction = 1;      // 1: on, −1: back
+        int direction = 1;      // 1: forwards, −1: backwards
         float height = 0;       // metres
-        bool costsStar = false; // else it counts the number down
-        bool isThrown = false;  // by a spring: it needs no run-up
+        bool costsStar = false; // false: counts down the number above the piece
+        bool isThrown = false;  // by a spring, so the piece does not crouch first
     };
 
     Routine RollDieOnEnter(FSMState*);
@@ -55,7 +55,7 @@ private:
 
     Routine HopCR(Hop hop);
     void PayHop(bool isMovedByStars);
-    int ThrownBySpring(BoardSpace& space) const; // by so many spaces
+    int ThrownBySpring(BoardSpace& space) const; // returns the number of spaces; negative: backwards
     bool CanBeBumpedFrom(const BoardSpace& space) const;
     void AnnounceBump(BoardPlayer& other) const;
     Routine CheckReachedCheckpoint();
@@ -65,24 +65,24 @@ private:
 
     Ref<UIBoardStarsWidget> m_UIStarsWidgetPrefab;
     Ref<TrailRenderer> m_Trail;
-    Ref<SceneObject> m_Crown, m_Caked; // become parts of its head
+    Ref<SceneObject> m_Crown, m_Caked; // attached to the head
 
     Ref<UIBoardStarsWidget> m_UIStarsWidget;
     Ref<BoardSpace> m_CurrentBoardSpace;
     Vector3 m_StartPlace{0};
-    RoutineHandle m_Roll; // from the press on
+    RoutineHandle m_Roll; // from the button press until the die is hit
 
     CLASS(BoardPlayer, ServerPlayer, m_UIStarsWidgetPrefab, m_Trail, m_Crown, m_Caked)
 };
 
 class BoardPlayerManager : public InLevel<ServerPlayerManager, IBoardSceneContextInjector> {
 public:
-    Ref<BoardSpace> GetBoardSpaceByIndex(int index) const; // the nearest one for places beyond the ends
+    Ref<BoardSpace> GetBoardSpaceByIndex(int index) const; // outside the board: the first or last space
     Ref<BoardPlayer> Piece(const std::string& guid) const { return GetPlayerFromGuid<BoardPlayer>(guid); }
-    Ref<BoardPlayer> OtherPieceOnSpace(const BoardPlayer& piece, const BoardSpace& space) const; // none: there is room
-    Ref<BoardPlayer> PlayerOnTurn() const;                                                       // the first one until somebody may roll
-    void RolligForPlayerOnTurn();                                                                // gives the die to whoever is on turn
-    void CrownLeader();                                                                          // nobody while several are ahead
+    Ref<BoardPlayer> OtherPieceOnSpace(const BoardPlayer& piece, const BoardSpace& space) const; // null: there is room
+    Ref<BoardPlayer> PlayerOnTurn() const;                                                       // the first player until somebody may roll
+    void RolligForPlayerOnTurn();                                                                // gives the die to the player on turn
+    void CrownLeader();                                                                          // nobody if several players share the lead
 
     void OnCreate() override;
 
@@ -94,7 +94,7 @@ protected:
 private:
     void OnDressed(const GubboPropsChangedEvent&) { CrownLeader(); } // a new hat may cover the crown
 
-    std::vector<Ref<BoardSpace>> m_BoardSpaces; // in the order in which they are walked
+    std::vector<Ref<BoardSpace>> m_BoardSpaces; // in the order of the path
     Ref<BoardPlayer> m_PlayerOnTurn;
 
     CLASS(BoardPlayerManager, ServerPlayerManager)

@@ -17,7 +17,7 @@ void BoardPlayerManager::OnCreate()
     BREvents::AddListener(this, &BoardPlayerManager::OnDressed);
 }
 
-// Alone against the orangutan there are no others.
+// In survival mode the player is alone against the orangutan, so remove the AI players.
 void BoardPlayerManager::OnPlayersCreated()
 {
     InLevel::OnPlayersCreated();
@@ -48,7 +48,7 @@ Ref<BoardSpace> BoardPlayerManager::GetBoardSpaceByIndex(int index) const
 
 Ref<BoardPlayer> BoardPlayerManager::OtherPieceOnSpace(const BoardPlayer& piece, const BoardSpace& space) const
 {
-    if (space.BoardIndex() != 0) // where there is room for all
+    if (space.BoardIndex() != 0) // the start has room for all
         for (const std::string& guid : BoardGameManager::Instance()->GetPlayersOnTile(space.BoardIndex()))
             if (guid != piece.Guid() && HasPlayer(guid))
                 return Piece(guid);

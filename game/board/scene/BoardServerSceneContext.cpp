@@ -10,7 +10,7 @@
 REGISTER(BoardServerSceneContext)
 
 template<class T>
-static Ref<T> Part(const SceneObject& scene, Ref<T>& part) // also while it is hidden
+static Ref<T> Part(const SceneObject& scene, Ref<T>& part) // finds inactive parts, too
 {
     if (!part)
         part = scene.InChildren<T>(true);

@@ -10,14 +10,14 @@ class BoardOrangutan;
 class BoardPlayerManager;
 class BoardServerUI;
 
-// On the root of the board's scene: hands out its parts by their own classes.
+// On the root of the board's scene: returns the scene's parts as their own classes.
 class BoardServerSceneContext
     : public MinigameSceneContext<::BoardRules, BoardGameState, BoardPlayerManager, BoardServerUI, BoardCameraController> {
 public:
     Ref<::BoardRules> BoardRules() { return SpecificRules(); }
     Ref<BoardDiceController> DiceController();
     Ref<::BoardAnnouncements> BoardAnnouncements();
-    Ref<BoardOrangutan> Orangutan(); // none on the party's board
+    Ref<BoardOrangutan> Orangutan(); // null on the board for several players
 
 private:
     Ref<BoardDiceController> m_DiceController;

@@ -66,7 +66,7 @@ void BoardServerUI::FillGames(const std::string& levelName, ETheme theme)
     }
 }
 
-// Whoever is chosen comes by only once among the first faces, or the reel could stop between two of theirs.
+// The chosen player appears only once among the first faces. Otherwise the reel could stop between two faces of the same player.
 static std::vector<Ref<ServerPlayer>> ReelOf(Ref<ServerPlayer> chosen, std::vector<Ref<ServerPlayer>> players)
 {
     constexpr size_t count = 30, chosenPlace = 3, first = 10;

@@ -5,7 +5,7 @@
 #include "game/loc/Localizers.h"
 #include "game/ui/host/UIServerGeneric.h"
 
-// A game's picture in the frame of its theme.
+// A game's icon in the frame of a theme.
 class BoardUIGameIcon : public BRGameObject {
 public:
     void SetGameIcon(const std::string& levelName, ETheme theme);
@@ -16,10 +16,10 @@ private:
     CLASS(BoardUIGameIcon, BRGameObject, m_GameIcon, m_ThemeBackIcon, m_ThemeFrontIcon)
 };
 
-// The board's part of the television's interface: names the game that comes, and lets games and faces whirl by until one stays.
+// The board's user interface on the television: names the next game, and spins reels of games or faces until one is chosen.
 class BoardServerUI : public InLevel<UIServerGameSpecific, IBoardSceneContextInjector> {
 public:
-    // Texts are keys
+    // `header` is a text key
     Routine ShowGameToPlay(std::string header, std::string levelName, ETheme theme);
     Routine ShowRandomGameSelector(std::string header, std::string levelName, ETheme theme);
     Routine ShowRandomPlayerSelector(std::string header, Ref<ServerPlayer> choosedPlayer, std::vector<Ref<ServerPlayer>> players);
@@ -34,14 +34,14 @@ private:
 
     Ref<BoardUIGameIcon> m_GameIconPrefab;
 
-    // What whirls: rows in which the fourth face and the fifth game come to rest in the middle
+    // The reels. They stop with the fourth face or the fifth game in the middle
     Ref<SceneObject> m_RandomPanel;
     Ref<BriLocTextLocalizer> m_RPHeaderText, m_RPNameText;
-    Ref<SceneObject> m_RPTextPanel; // with the name of what has stayed
+    Ref<SceneObject> m_RPTextPanel; // shows the name of the chosen game or player
     Ref<Transform> m_RPGameIconsGridPanel, m_RPPlayerIconsGridPanel;
-    Ref<Transform> m_RPChosenPlayerContainer; // comes with the name: the face that has stayed, larger
+    Ref<Transform> m_RPChosenPlayerContainer; // appears with the name: the chosen face, larger
 
-    // The game that comes
+    // The next game
     Ref<BriLocTextLocalizer> m_AHeaderText, m_ANameText;
     Ref<BoardUIGameIcon> m_AIcon;
 

@@ -25,7 +25,7 @@ void BoardSpace::OnCreate()
     m_BoardTile = BoardGameManager::Instance()->GetBoardTileByIndex(m_BoardIndex);
 }
 
-// What it shows
+// Appearance
 
 std::string BoardSpace::KindOfTile() const
 {
@@ -44,7 +44,7 @@ Ref<Sprite> BoardSpace::Picture() const
     if (!picture && HasGame())
         picture = EnabledGames::Instance()->GetGameByLevelName(name).GameIcon;
     if (picture)
-        picture->Prepare(); // nothing in the scene's file says that it is needed
+        picture->Prepare(); // the scene's file does not reference it, so it was not preloaded
     return picture;
 }
 
@@ -57,7 +57,7 @@ void BoardSpace::RefreshIconOnSpace()
     const Ref<Transform> shown = own ? own : m_Kinds->Find(!IsSpring() ? "GAME" : m_BoardTile->SpringShift < 0 ? "Spring-" : "Spring");
     for (const Ref<Transform>& one : GetChildren(*m_Kinds))
         one->object->SetActive(one == shown);
-    if (m_Stand) // the farther ones come up when somebody gets there
+    if (m_Stand) // the farther ones appear when a player gets there
         m_Stand->object->SetActive(GetWinnerOffset() <= 0);
     RotateBy(*m_Kinds, {360, 0, 0}, .5f).SetClock(Clock::Game);
 
@@ -70,7 +70,7 @@ void BoardSpace::RefreshIconOnSpace()
         Instantiate(m_CheckpointSign, transform().Position(), Quaternion(1, 0, 0, 0));
 }
 
-// Who steps on it
+// Arriving characters
 
 void BoardSpace::StepOnSpaceByCharacter()
 {

@@ -3,7 +3,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/ui/Label.h"
 
-// The cup at the end of the board: jumps for everybody who gets farther than all before.
+// The trophy at the end of the board. It jumps whenever a player gets further than all players before.
 class BoardTrophySpace : public BRGameObject {
 public:
     void ShowFinish(int index);
@@ -14,18 +14,18 @@ private:
     CLASS(BoardTrophySpace, BRGameObject)
 };
 
-// A space of the board, dressed as its tile wants it.
+// A space of the board. Its `BoardTile` decides how it looks.
 class BoardSpace : public InLevel<BRGameObject, IBoardSceneContextInjector> {
 public:
     int BoardIndex() const { return m_BoardIndex; }
-    Shared<::BoardTile> BoardTile() const { return m_BoardTile; } // none: the board is shorter
+    Shared<::BoardTile> BoardTile() const { return m_BoardTile; } // null: the board has fewer spaces
     int GetWinnerOffset() const { return m_BoardIndex - FirstFinishTile; }
     bool IsSpring() const { return m_BoardTile->TileType == EBoardTileType::SPRING; }
-    void ChangeShift(); // of a spring that has thrown somebody
+    void ChangeShift(); // called after a spring has thrown a piece
 
     void StepOnSpaceByCharacter();
-    void StepOnSpringByCharacter(); // it throws them
-    Vector3 ShowFinish();           // rises with whoever arrives: by so much above where it lies
+    void StepOnSpringByCharacter(); // shows that the spring throws a piece
+    Vector3 ShowFinish();           // raises a finish space for the arriving piece; returns the offset in metres
 
     void OnCreate() override;
     void OnFirstFrame() override { RefreshIconOnSpace(); }
@@ -37,14 +37,14 @@ private:
     bool HasGame() const;
     Ref<Sprite> Picture() const;
 
-    int m_BoardIndex = 0;                   // the first is 0
-    Ref<Transform> m_Kinds;                 // below it one thing for each: "GAME", "RANDOM_GAME", "Spring+2" …
-    Ref<SpriteRenderer> m_GameIconRenderer; // the game that is played here, or in place of the thing's "Sign"
-    Ref<Label> m_TileNameText;              // in place of what nobody has drawn
-    Ref<Transform> m_Stand;                 // of a finish space: what rises
+    int m_BoardIndex = 0;                   // counted from 0
+    Ref<Transform> m_Kinds;                 // parent of one model per type: "GAME", "RANDOM_GAME", "Spring+2" …
+    Ref<SpriteRenderer> m_GameIconRenderer; // icon of the game or type; replaces the "Sign" of the model
+    Ref<Label> m_TileNameText;              // shown if there is no icon or model
+    Ref<Transform> m_Stand;                 // the part of a finish space that rises
     Ref<SceneObject> m_CheckpointSign;      // template
 
-    Shared<::BoardTile> m_BoardTile; // the session's own
+    Shared<::BoardTile> m_BoardTile; // from the session's copy of the board
     bool m_HasCheckpointSign = false;
 
     CLASS(BoardSpace, BRGameObject, m_BoardIndex, m_Kinds, m_GameIconRenderer, m_TileNameText, m_Stand, m_CheckpointSign)

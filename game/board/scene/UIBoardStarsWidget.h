@@ -3,15 +3,15 @@
 #include "engine/ui/Label.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Over a piece: a star for each hop that it has won, or a number of hops that counts down. Always side by side in the picture, however the
-// piece turns.
+// Shown above a piece: one star for each hop that it has won, or a countdown of its hops. The stars stay side by side on the screen when
+// the piece rotates.
 class UIBoardStarsWidget : public BRGameObject {
 public:
-    void InitStar(int starCount); // hidden until they are shown
+    void InitStar(int starCount); // hidden until `ShowStars`
     void ShowStars();
     void HideStar(); // the last one
     void InitNumber(int count);
-    void HideNumber(); // one less
+    void HideNumber(); // counts down by one
     void HideWidget();
 
     void OnCreate() override;
@@ -23,10 +23,10 @@ private:
     Ref<Transform> m_StarsLayoutGroup;
     Ref<SceneObject> m_StarTemplate;
     Ref<Label> m_NumberText;
-    Ref<Transform> m_Number;    // what grows and shrinks
+    Ref<Transform> m_Number;    // grows and shrinks when the number changes
     float m_PopDuration = .25f; // seconds
 
-    std::vector<Ref<SceneObject>> m_Stars; // still to be spent
+    std::vector<Ref<SceneObject>> m_Stars; // not used up yet
 
     CLASS(UIBoardStarsWidget, BRGameObject, m_StarsLayoutGroup, m_StarTemplate, m_NumberText, m_Number, m_PopDuration)
 };

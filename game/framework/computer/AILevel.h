@@ -1,15 +1,16 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Computer players go for things of their own level, for lower ones only where they are allowed to see them, and never for higher ones.
+// AI players go for objects of their own AI level. They go for lower levels only if their `CanSeeLowerAILevel` is set, and never for higher
+// ones.
 struct IAILevel {
     virtual ~IAILevel() = default;
     virtual int32_t AILevelValue() const = 0;
     virtual void SetAILevelValue(int32_t level) = 0;
-    virtual void RestoreAILevel() = 0; // as it was when the level started
+    virtual void RestoreAILevel() = 0; // back to the value at creation
 };
 
-// On things in a level: what has none is for everybody.
+// Limits which AI players go for an object and its children. Objects without an AI level attract all AI players.
 class AILevel : public BRGameObject, public IAILevel {
 public:
     int32_t AILevelValue() const override { return m_AILevelValue; }

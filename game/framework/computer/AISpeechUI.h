@@ -2,7 +2,7 @@
 #include "engine/ui/Graphic.h"
 #include "game/foundation/Motion.h"
 
-// Moods of computer players.
+// Moods of AI players.
 enum class Emotions { Happy, Mad, VolleyBall, Banana, Competitive, Weird };
 
 struct IconType {
@@ -11,10 +11,10 @@ struct IconType {
     RECORD(Name, Icons)
 };
 
-// A speech bubble with a picture, which floats beside a computer player.
+// A speech bubble with an icon, which floats beside an AI player.
 class AISpeechUI : public BRGameObject {
 public:
-    void Show(Emotions emotion, float time); // seconds; nothing while one is shown
+    void Show(Emotions emotion, float time); // time in seconds; ignored while a bubble is visible
     void Follow(Ref<Transform> target);
 
     void OnCreate() override;

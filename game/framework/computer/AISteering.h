@@ -1,7 +1,8 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A direction in which something wants a character to go, and how much.
+// Base of weighted steering forces for AI characters. The forces point opposite to the wanted direction: AISteerToTarget's away from its
+// target, AISteerToEvasion's towards it.
 class AISteering : public BRGameObject {
 public:
     float Weight = 1;
@@ -12,14 +13,14 @@ public:
     CLASS(AISteering, BRGameObject, Weight)
 };
 
-// Looks at its target only now and then.
+// Reads its target's position only every `TimeToNextPosition` seconds.
 class AISteerByTarget : public AISteering {
 public:
     Ref<Transform> Target;
     float TimeToNextPosition = 0; // seconds
 
 protected:
-    Vector3 TargetPosition(); // as it was last seen
+    Vector3 TargetPosition(); // as last read
 
 private:
     float m_LeftTimeToNextPosition = 0;
@@ -35,7 +36,7 @@ public:
     CLASS(AISteerToTarget, AISteerByTarget)
 };
 
-// Only while the target is near.
+// The force is zero unless the target is within `SafetyDistance`.
 class AISteerToEvasion : public AISteerByTarget {
 public:
     float SafetyDistance = 2; // metres

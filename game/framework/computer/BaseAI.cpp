@@ -32,7 +32,7 @@ void BaseAI::Initialize(Ref<ServerPlayer> player)
         SetClientState(player->ClientState);
 }
 
-// What the phone would show
+// The state that a phone would show
 
 void BaseAI::OnStateUpdate(const RididItateUpdateMessageEvent& event)
 {
@@ -69,7 +69,7 @@ void BaseAI::OnEnterActionButtonState(FSMState*)
 
 void BaseAI::OnExitActionButtonState(FSMState*) { m_ActionButtonCoroutine.Stop(); }
 
-// Developers try a game for four with one keyboard.
+// Lets a developer play up to four players with one keyboard.
 void BaseAI::OnUpdateActionButtonState()
 {
     static constexpr std::array keys{Key::Q, Key::W, Key::E, Key::R};

@@ -4,8 +4,8 @@
 #include "game/net/NetworkEvent.h"
 #include "PersonalityNPC.h"
 
-// Plays a character in a phone's place. It sees what the phone would show and presses the same button, so the game cannot tell the
-// difference. This one presses at random; each control mechanic has a cleverer one.
+// Plays a character in place of a phone. It reads the same client state as the phone and sends the same button events, so the game cannot
+// tell the difference. This base class presses at random; each control mechanic has a cleverer AI.
 class BaseAI : public BRFiniteStateMachine, public IAILevel {
 public:
     PersonalityNPC Personality;
@@ -14,12 +14,12 @@ public:
 
     virtual void Initialize(Ref<ServerPlayer> player);
     void SetClientState(Shared<GubboClientState> state);
-    bool IsControlledByAI() const; // false: developers play it by keyboard
+    bool IsControlledByAI() const; // false: developers control the character by keyboard
     void SendActionButtonDown();
     void SendActionButtonUp();
 
     using BRFiniteStateMachine::ChangeState;
-    void ChangeState(EnumValue screen) override; // a phone's screen; those that it does not know are EMPTY to it
+    void ChangeState(EnumValue screen) override; // a screen of the phone; screens without a state here become EMPTY
 
     int32_t AILevelValue() const override { return m_AILevel; }
     void SetAILevelValue(int32_t level) override { m_AILevel = level; }
@@ -28,13 +28,13 @@ public:
     void OnCreate() override;
 
 protected:
-    virtual void InitializeAI() {} // its character is known
+    virtual void InitializeAI() {} // called once `Player` is set
     virtual void OnEnterActionButtonState(FSMState* from);
     virtual void OnUpdateActionButtonState();
     virtual void OnExitActionButtonState(FSMState* to);
     virtual Routine RandomPressActionButton();
 
-    Shared<GubboClientState> m_ClientState; // the host's living record
+    Shared<GubboClientState> m_ClientState; // the host's own record, not a copy: always up to date
     RoutineHandle m_ActionButtonCoroutine;
 
 private:

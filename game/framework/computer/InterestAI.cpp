@@ -17,7 +17,7 @@ void InterestAI::InitializeAI() { Personality = sceneContext->GameRules()->NPCDe
 
 Vector3 InterestAI::Eyes() const { return Player->Puppet->Pelvis()->transform().Position(); }
 
-// Things of a lower level are for weaker players, those of a higher one out of reach.
+// Objects of a lower level are meant for weaker AI players. Those of a higher level are out of reach.
 static bool IsForLevel(const SceneObject& thing, const BaseAI& looks)
 {
     const Ref<IAILevel> level = thing.InParents<IAILevel>();
@@ -107,7 +107,7 @@ void InterestAI::OnEnterActionButtonState(FSMState*)
 
 Routine InterestAI::PressActionButton()
 {
-    co_await Seconds(Random::game.Range(.35f, 1.f)); // nobody is there at once
+    co_await Seconds(Random::game.Range(.35f, 1.f)); // human players need a moment too
     for (;;) {
         co_await Seconds(Personality.ButtonFrequency.RandomValue());
         if (!m_ClientState->ActionButtonInteractable)

@@ -1,33 +1,33 @@
 #pragma once
 #include "game/foundation/RandomSpan.h"
 
-// A kind of thing that a computer player looks at.
+// A kind of object that AI players go for or avoid.
 struct AIInterest {
     enum class PlayerType { Any, HoldingSomething };
     enum class InterestsMode { LAYER, TAG, LAYERNONALLOC, PLAYER };
 
-    InterestsMode InterestMode = InterestsMode::TAG; // how it is found near the character
+    InterestsMode InterestMode = InterestsMode::TAG; // how such objects are recognised near the character
     LayerMask InterestsLayer;
     std::string InterestsTag;
     PlayerType PlayerMode = PlayerType::Any;
     float InterestRange = 6;  // metres
-    RandomSpan InterestBoost; // drawn for each thing that is found: how much more attractive it is than others
+    RandomSpan InterestBoost; // drawn for each object found: higher is more attractive
 
     RECORD(InterestMode, InterestsLayer, InterestsTag, PlayerMode, InterestRange, InterestBoost)
 };
 
-// How a computer player behaves. Each control mechanic's own reads it in its own way.
+// How an AI player behaves. The AI of each control mechanic interprets these values in its own way.
 struct PersonalityNPC {
-    RandomSpan ButtonFrequency;   // seconds before each decision to press
-    float HoldChance = .5f;       // that it holds and does not tap
-    RandomSpan HoldLength;        // seconds
-    float ReactionSpeed = 50;     // 0 … 100
-    RandomSpan MemoryTime;        // seconds for which it keeps to what it has chosen
-    float MarginError = 10;       // it takes aim for good enough within this: degrees, or what the mechanic measures
-    float PersueMarginError = 35; // … while it pursues somebody
-    RandomSpan PursueMemoryTime;  // seconds
-    std::vector<AIInterest> PrimaryInterests, SecundaryInterests; // the second ones when none of the first is near
-    bool DifferentInterestWhileHolding = false;                   // then these take their place
+    RandomSpan ButtonFrequency;                                   // seconds before each decision to press
+    float HoldChance = .5f;                                       // probability of holding the button instead of tapping
+    RandomSpan HoldLength;                                        // seconds
+    float ReactionSpeed = 50;                                     // seconds after which jumping AI players leap even in a bad direction
+    RandomSpan MemoryTime;                                        // seconds for which it keeps a chosen target
+    float MarginError = 10;                                       // accepted aiming error: degrees, or the control mechanic's own unit
+    float PersueMarginError = 35;                                 // degrees; accepted error while it pursues a target
+    RandomSpan PursueMemoryTime;                                  // seconds
+    std::vector<AIInterest> PrimaryInterests, SecundaryInterests; // secondary: when no primary one is near
+    bool DifferentInterestWhileHolding = false;                   // true: while it holds an item, the interests below replace those above
     float MarginErrorHolding = 10;
     std::vector<AIInterest> PrimaryInterestsHolding, SecundaryInterestsHolding;
     std::vector<AIInterest> Avoids;

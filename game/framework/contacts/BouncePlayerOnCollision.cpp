@@ -23,7 +23,7 @@ void BouncePlayerOnCollision::OnCreate()
     BREvents::AddListener(this, &BouncePlayerOnCollision::OnStartGame);
 }
 
-// Only capsules are thrown, and the hips of those who are nothing but a ragdoll.
+// Only the player's capsule bounces, or the hips of a player that is all ragdoll. All other body parts pass through.
 void BouncePlayerOnCollision::OnInit()
 {
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players())
@@ -42,7 +42,7 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
     if (!body || !player || (m_IgnoreRespawningPlayers && player->IsInState(ServerPlayer::EState::RESPAWN)))
         return;
-    constexpr float atOnce = .3f; // seconds: of one who is all ragdoll, trunk and head arrive one after the other
+    constexpr float atOnce = .3f; // seconds; the trunk and head of a ragdoll hit one after the other
     if (const auto last = m_LastThrow.find(player); last != m_LastThrow.end() && Time::game < last->second + atOnce)
         return;
     m_LastThrow[player] = Time::game;

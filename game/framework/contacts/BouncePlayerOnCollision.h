@@ -3,28 +3,28 @@
 #include "game/framework/players/ServerPlayer.h"
 #include "game/session/SceneLoader.h"
 
-// Throws players away when they run into it: drums, plants, cushions. Each kind says how the force reaches the character.
+// Throws players back when they run into the object: a drum, a plant, a cushion. Subclasses define how the force is applied to the player.
 class BouncePlayerOnCollision : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
     void OnContactStart(const Contact& contact) override;
 
 protected:
-    virtual void OnInit(); // the level begins
+    virtual void OnInit(); // called when the level starts
     virtual void GiveForce(Vector3 forceVector, ServerPlayer& player, Vector3 hitPoint) = 0;
-    virtual float DownFactor() const { return 1; } // of the force, when it hangs upside down
+    virtual float DownFactor() const { return 1; } // multiplies the force when the object hangs upside down
     float GetPositionForceFactor() const { return transform().Up().y > 0 ? 1 : DownFactor(); }
     void SetAnimatorTrigger(const std::string& name);
-    Vector3 WayBack(const Contact& contact, const RigidBody& body) const; // as fast as it came, and never along an axis that it keeps to
+    // The body's velocity, reflected by the surface without losing speed. Always 0 along the axes on which the body is frozen.
+    Vector3 WayBack(const Contact& contact, const RigidBody& body) const;
 
-    // For subclasses to list in front of their own fields: an abstract class makes no objects.
-    std::vector<Ref<Collider>> m_OtherCollidersInPrefab; // the players' limbs pass through these and its own
+    std::vector<Ref<Collider>> m_OtherCollidersInPrefab; // the players' limbs pass through these and m_Collider
     bool m_IgnoreRespawningPlayers = true;
-    Vector2 m_ExtraForceSpan; // strength for one who stands, and for one who is fast
+    Vector2 m_ExtraForceSpan; // force on a slow player (x) and on a fast one (y)
     float m_ExtraForceMultiplier = 1;
     AudioList::Sounds m_SoundToPlay = AudioList::Sounds::NONE;
     std::string m_OnHitAnimationTrigger;
-    Ref<Animator> m_Animator; // the nearest one, if none is set
+    Ref<Animator> m_Animator; // if not set, the nearest one is used
     std::vector<Ref<Animator>> m_Animators;
 
     Ref<Collider> m_Collider; // its own

@@ -2,7 +2,8 @@
 #include "engine/physics/Physics.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Tells others what touches its object: goals, a player's capsule, flags. Handlers get the sender's object too, so one can serve several.
+// Forwards the collision and trigger events of its object (a goal, a player's capsule, a flag) to other components. Handlers also receive
+// the sender's object, so one handler can serve several senders.
 class CollisionEventSender : public Component {
 public:
     Delegate<const Contact&, Ref<SceneObject>> CollisionEnterEvent, CollisionStayEvent, CollisionExitEvent;
@@ -16,13 +17,13 @@ public:
     void OnTriggerExit(Collider& other) override;
 
 protected:
-    virtual bool FilterObject(const SceneObject&) const { return true; } // of the other side: it is told of
+    virtual bool FilterObject(const SceneObject&) const { return true; } // true: report contacts with this other object
 
 private:
     CLASS(CollisionEventSender, Component)
 };
 
-// Only of objects on one of these layers or with one of these tags. With neither, of nothing.
+// Reports only objects on one of these layers or with one of these tags. If both are empty, it reports nothing.
 class FilteredCollisionEventSender : public CollisionEventSender {
 public:
     LayerMask FilterLayers;

@@ -83,7 +83,7 @@ Ref<SphereCollider> WaterBuoyancy::FilterObject(const SceneObject& other) const
 
 void WaterBuoyancy::OnTriggerEnter(Collider& other)
 {
-    OnTriggerExit(other); // what is switched off and on at once enters without having left
+    OnTriggerExit(other); // a collider that is disabled and enabled at once enters again without an exit
     if (!other.trigger && FilterObject(*other.object))
         m_TriggeringColliders.push_back(other);
 }
@@ -92,7 +92,7 @@ void WaterBuoyancy::OnTriggerExit(Collider& other) { std::erase(m_TriggeringColl
 
 void WaterBuoyancy::OnPhysicsStep()
 {
-    // What is destroyed or switched off never leaves. Switched on, it enters again.
+    // Destroyed and disabled colliders cause no exit event. When they are enabled again, they cause a new enter event.
     std::erase_if(m_TriggeringColliders, [](const Ref<Collider>& one) { return !one || !one->IsActiveAndEnabled(); });
     for (const Ref<Collider>& one : m_TriggeringColliders)
         if (const Ref<SphereCollider> ball = FilterObject(*one->object))
@@ -128,7 +128,7 @@ void WaterBuoyancy::Lift(const SphereCollider& ball) const
     body->AddForce(-Normalize(Physics::gravity) * (submerged * density) - body->Velocity() * (damper * body->mass));
 }
 
-// Marks
+// Effects
 
 void OnCollisionEffect::OnContactStart(const Contact& contact)
 {

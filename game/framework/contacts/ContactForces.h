@@ -2,10 +2,10 @@
 #include "CollisionEventSender.h"
 #include "GenericPhysicsController.h"
 
-// Small physics of levels: whatever touches or enters the object is pushed, lifted or marked.
+// Small physics components for levels. Most of them push, lift or mark whatever touches or enters their object.
 
-// Kicks a body that touches it, or enters its trigger, then leaves all others alone for a moment. The sender on the same object says who is
-// meant.
+// Pushes a body that touches the object or enters its trigger, then pushes nothing for m_HandsOffDelay. The FilteredCollisionEventSender on
+// the same object decides which bodies are affected.
 class AddForceOnCollision : public BRGameObject {
 public:
     enum class eCollisionType { Collision, Trigger, Both };
@@ -20,9 +20,9 @@ private:
     eCollisionType m_CollisionType = eCollisionType::Collision;
     Vector3 m_Force;
     bool m_InLocalSpace = false;
-    bool m_Normalize = false; // only its direction counts
+    bool m_Normalize = false; // use only the direction of m_Force
     float m_Multiplier = 1;
-    bool m_ScaleWithVelocityMagnitude = false; // of its own body
+    bool m_ScaleWithVelocityMagnitude = false; // multiply by the speed of the object's own body
     ForceMode m_ForceMode = ForceMode::Force;
     float m_HandsOffDelay = 0; // seconds
 
@@ -32,7 +32,7 @@ private:
           m_ScaleWithVelocityMagnitude, m_ForceMode, m_HandsOffDelay)
 };
 
-// Wind: pushes what is inside its trigger along its own direction, and away from its middle. Newtons.
+// Wind: pushes bodies inside its trigger along a local direction and away from its centre. Forces are in newtons.
 class ConstantForceSource : public BRGameObject {
 public:
     void OnTriggerStay(Collider& other) override;
@@ -45,21 +45,21 @@ private:
     CLASS(ConstantForceSource, BRGameObject, ForceToApplyLocal, ForceToApplyLocalMagnitude, ForceToApplyRelative, AffectedLayers)
 };
 
-// Never lets its own body be faster, and pulls it in a direction of its own.
+// Limits the speed of its own body, and adds an extra gravity that acts only on this body.
 class MaxVelocityLimit : public BRGameObject {
 public:
-    float MaxVelocity = 0; // metres a second
+    float MaxVelocity = 0; // metres per second
     Vector3 FakeGravity() const { return m_FakeGravity; }
 
     void OnPhysicsStep() override;
 
 private:
-    Vector3 m_FakeGravity; // metres a second, each second
+    Vector3 m_FakeGravity; // metres per second squared
 
     CLASS(MaxVelocityLimit, BRGameObject, MaxVelocity, m_FakeGravity)
 };
 
-// A box of water: balls float in it. Its surface is a collider on the object's own layer.
+// A box of water in which balls float. The water surface is a collider on the same layer as this object.
 class WaterBuoyancy : public BRGameObject {
 public:
     void OnPhysicsStep() override;
@@ -67,32 +67,32 @@ public:
     void OnTriggerExit(Collider& other) override;
 
 private:
-    Ref<SphereCollider> FilterObject(const SceneObject& other) const; // none: it does not float
+    Ref<SphereCollider> FilterObject(const SceneObject& other) const; // null: the object does not float
     void Lift(const SphereCollider& ball) const;
     std::optional<Vector3> FindSurface(Vector3 center, float radius) const;
 
     LayerMask FilterLayers;
     std::vector<std::string> filterTags;
     float damper = .1f;
-    float density = 0; // newtons for each cubic metre under water
+    float density = 0; // newtons of lift per cubic metre under water
 
-    std::vector<Ref<Collider>> m_TriggeringColliders; // in the water now: each lifts the ball of its object
+    std::vector<Ref<Collider>> m_TriggeringColliders; // now in the water; each of them lifts its object's ball
 
     CLASS(WaterBuoyancy, BRGameObject, FilterLayers, filterTags, damper, density)
 };
 
-// Shows something for a moment wherever it is touched.
+// Shows a short effect at every point where the object is touched.
 class OnCollisionEffect : public BRGameObject {
 public:
     void OnContactStart(const Contact& contact) override;
 
 private:
     MomentaryEffect m_CollisionEffect;
-    std::string m_TagName; // only where its collider is tagged so
+    std::string m_TagName; // if set, only contacts of the object's colliders with this tag count
 
     CLASS(OnCollisionEffect, BRGameObject, m_CollisionEffect, m_TagName)
 };
 
 struct BoxColliderOverlapsPoint {
-    static bool OverlapsPoint(const BoxCollider& box, Vector3 point); // not on its faces
+    static bool OverlapsPoint(const BoxCollider& box, Vector3 point); // false for points on the faces
 };

@@ -14,7 +14,7 @@ void GenericCollisions::OnCreate()
 
 void GenericCollisions::OnContactStart(const Contact& contact)
 {
-    if (!PhysicsController) // ground, or a thing: whoever touches it sees to everything
+    if (!PhysicsController) // ground or an item: the object that touches it handles the collision
         return;
     const Ref<GenericCollisions> other = contact.collider->object->Get<GenericCollisions>();
     if (other && other->IsPlayer)
@@ -71,7 +71,7 @@ void GenericCollisions::Land(const Contact& contact)
 
 void GenericCollisions::PushAndBounce(GenericCollisions& other, const ExtraForce& push, const ExtraForce& bounce)
 {
-    const Ref<GenericPhysicsController> own = PhysicsController, its = other.PhysicsController; // things may have none
+    const Ref<GenericPhysicsController> own = PhysicsController, its = other.PhysicsController; // null for some items
     const Vector3 towards = Normalize(other.transform().Position() - transform().Position());
     const auto force = [](const ExtraForce& extra, Vector3 direction, bool isInAir) {
         return extra.Clamp((isInAir ? Normalize(direction + Up) : direction) * extra.strength);

@@ -6,19 +6,19 @@ class GenericCollisions : public BRMonoBehaviour {
 public:
     // An impulse of some strength, within limits.
     struct ExtraForce {
-        float strength = 0; // newton seconds; 0: none
+        float strength = 0; // newton seconds; 0: no impulse
         bool onlyWithDash = false, limited = false;
-        Vector3 limit; // for each axis, both ways
+        Vector3 limit; // largest impulse along each axis, in both directions
         Vector3 Clamp(Vector3 force) const;
         RECORD(strength, onlyWithDash, limited, limit)
     };
 
     Ref<GenericPhysicsController> PhysicsController;
-    bool IsPlayer = true; // in the eyes of others
+    bool IsPlayer = true; // true: others treat a collision with it as one with a player
     bool UsePlayerEffectForGround = true;
 
     void SetCollisionEffectScale(float newScale) { m_CurrentEffectScale = newScale; }
-    static Vector3 ExtraForceClamp(Vector3 force); // up to 15 upwards, never down
+    static Vector3 ExtraForceClamp(Vector3 force); // limits the upward part to 15 and removes any downward part
 
     void OnCreate() override;
     void OnContactStart(const Contact& contact) override;

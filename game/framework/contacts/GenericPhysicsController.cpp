@@ -44,7 +44,7 @@ void GenericPhysicsController::OnPhysicsStep()
         m_JumpCooldownTimer += Time::step;
         JumpCooldownActive = m_JumpCooldownTimer < JumpCooldownTime;
     }
-    if (DashCooldownActive) { // a dash lasts on only as long as it keeps others from beginning
+    if (DashCooldownActive) { // the time of a dash only advances during the cooldown
         m_DashCooldownTimer += Time::step;
         m_DashDurationTimer += Time::step;
         DashCooldownActive = m_DashCooldownTimer < m_DashCooldownTime;

@@ -2,7 +2,7 @@
 #include "engine/physics/Physics.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// What bodies that jump, dash and are thrown ask for and tell on the bus.
+// Events on the bus for bodies that jump, dash and are thrown: requests to them, and what they report.
 struct JumpEvents {
     struct OfPlayer : BRBaseEvent {
         int m_PlayerID = 0;
@@ -42,7 +42,7 @@ struct JumpEvents {
     };
     struct Hit : OfPlayer {
         int m_HittedPlayerID = -1; // −1: no player
-        Contact collisionInfo;     // as long as the event lasts
+        Contact collisionInfo;     // valid only while the event is handled
         Hit(int player, int hitted, const Contact& contact) : OfPlayer(player), m_HittedPlayerID(hitted), collisionInfo(contact) {}
     };
     struct DashCollision : Hit {
@@ -59,31 +59,32 @@ struct MomentaryEffect {
     float time = 1.1f; // seconds
     Vector3 offset;
 
-    Ref<SceneObject> Spawn(Vector3 at) const; // none without an effect
+    Ref<SceneObject> Spawn(Vector3 at) const; // null if there is no effect
     RECORD(effect, time, offset)
 };
 
-// A body that jumps, dashes and is thrown when somebody asks for it on the bus.
+// A body that jumps, dashes and is thrown when an event on the bus requests it (see JumpEvents).
 class GenericPhysicsController : public BRMonoBehaviour {
 public:
-    int PlayerID = 0; // requests for others are not for this one
+    int PlayerID = 0; // ignores jumps and dashes requested for other IDs
     Ref<RigidBody> PhysicsRigidbody;
     Ref<Collider> PhysicsCollider;
 
     bool CanJump = false, OnlyJumpIfGrounded = false;
-    bool StayGroundedAfterLand = false; // cannot leave the ground's height any more
+    bool StayGroundedAfterLand = false; // freezes the body's height once it touches the ground
     int JumpsBeforeCooldown = 1;
-    float JumpForce = 5, JumpCooldownTime = .5f; // metres a second; seconds without a jump from the air
+    // JumpForce in metres per second. JumpCooldownTime in seconds; it only prevents jumps in the air.
+    float JumpForce = 5, JumpCooldownTime = .5f;
     bool JumpCooldownActive = false, InAir = false;
 
     bool DashStopOnCollision = false;
     float DashDurationTime = .7f;
-    bool DashDurationActive = false; // it dashes
+    bool DashDurationActive = false; // true while it dashes
     bool DashCooldownActive = true;
 
     void callJump();
     void callDash();
-    void DashBreak(); // ends a dash, and takes speed away
+    void DashBreak(); // ends a dash and slows the body down
 
     void SetMass(float mass) { PhysicsRigidbody->mass = mass; }
     void SetRigidBodyConstraints(int constraints) { PhysicsRigidbody->constraints = constraints; }
@@ -101,8 +102,8 @@ private:
     void OnInterruptJump(const JumpEvents::InterruptJump& event);
 
     bool m_CanDashForward = false, m_CanBeThrown = false;
-    bool m_DashDuration = true;                                               // dashes can be broken off
-    float m_DashForceF = 5, m_DashCooldownTime = .5f, m_DashBreakPower = .7f; // the last: the share of speed that it takes
+    bool m_DashDuration = true;                                               // false: a dash never ends
+    float m_DashForceF = 5, m_DashCooldownTime = .5f, m_DashBreakPower = .7f; // m_DashBreakPower: share of the speed lost when a dash ends
     MomentaryEffect m_JumpStartEffect, m_DashStartEffect, m_ThrowStartEffect;
 
     int m_JumpsCount = 0; // since the last cooldown

@@ -11,10 +11,10 @@ std::vector<Ref<Collider>> ZoneOf(const SceneObject& object)
     return zone;
 }
 
-// While an object is being switched off, its later components are still on.
+// While an object is being deactivated, its later components still report that they are enabled.
 static bool IsOn(const Ref<Collider>& collider) { return collider && collider->IsActiveAndEnabled() && collider->object->IsActive(); }
 
-// What is switched off tells of nobody who leaves it, so each part is asked.
+// A disabled zone sends no exit events, so check each of its colliders.
 bool Occupants::IsFelt(const Collider& collider) const
 {
     return std::ranges::any_of(m_Zone, [&](const Ref<Collider>& part) { return IsOn(part) && Physics::AreTouching(*part, collider); });

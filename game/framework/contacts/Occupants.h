@@ -3,31 +3,32 @@
 
 using namespace engine;
 
-// The colliders in a zone, by whose they are. What is destroyed or switched off inside never leaves by itself: the zone asks for it once a
-// frame.
+// The colliders inside a zone and their owners. A collider that is destroyed or disabled inside the zone sends no exit event, so the zone
+// must call RemoveMissing() once per frame.
 class Occupants {
 public:
-    // False: it is in already. A zone of several colliders hears of it from each: one that names them is left with the last, also when some
-    // are switched off meanwhile.
+    // Returns false if the collider is already inside. A zone made of several colliders gets an enter and an exit event from each of them.
+    // Pass all of them as `zone`: a collider then leaves only when it touches no enabled collider of the zone.
     bool Add(Collider& collider, Ref<SceneObject> owner, std::vector<Ref<Collider>> zone = {});
-    Ref<SceneObject> Remove(const Collider& collider); // whose it was; none: it was not in, or still is
-    std::vector<Ref<SceneObject>> RemoveMissing();     // whose have gone, one for each collider. Destroyed ones read as none
+    Ref<SceneObject>
+    Remove(const Collider& collider); // returns the owner; null if it was not inside, or still touches the zone with another collider
+    std::vector<Ref<SceneObject>> RemoveMissing(); // returns the owner of each removed collider; null if the owner is destroyed
     void Clear() { m_Inside.clear(); }
 
     bool IsEmpty() const { return m_Inside.empty(); }
     size_t CountOf(const Ref<SceneObject>& owner) const;
-    std::vector<Ref<SceneObject>> Owners() const; // each once, in the order of coming
+    std::vector<Ref<SceneObject>> Owners() const; // each owner once, in the order of entering
 
 private:
     struct Inside {
         Ref<Collider> collider;
         Ref<SceneObject> owner;
     };
-    bool IsFelt(const Collider& collider) const; // by a part of the zone
+    bool IsFelt(const Collider& collider) const; // true: an enabled collider of the zone touches it
 
     std::vector<Inside> m_Inside;
     std::vector<Ref<Collider>> m_Zone;
 };
 
-// By which the components of an object feel others: its own colliders, and those of its body.
+// The colliders whose contacts are reported to an object's components: its own, and those of its rigid body.
 std::vector<Ref<Collider>> ZoneOf(const SceneObject& object);

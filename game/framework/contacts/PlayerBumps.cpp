@@ -29,7 +29,7 @@ void PlayerBumps::OnPlayersInitialized(const ServerPlayerManagerBase::PlayersIni
             Watch(*player);
 }
 
-// All that may touch others: the trunk of those who are thrown about, or the one body that they run with.
+// Watches all bodies that may touch other players: pelvis, spine and head of a ragdoll, or the single body of a running player.
 void PlayerBumps::Watch(ServerPlayer& player)
 {
     std::vector<Ref<RigidBody>> bodies{player.MovableRoot()};
@@ -46,12 +46,12 @@ void PlayerBumps::Watch(ServerPlayer& player)
 void PlayerBumps::OnTouch(const Contact& contact, Ref<SceneObject> sender)
 {
     const Ref<ServerPlayer> one = sender->InParents<ServerPlayer>(), other = contact.object->InParents<ServerPlayer>();
-    if (!one || !other || one->PlayerID >= other->PlayerID) // both are told
+    if (!one || !other || one->PlayerID >= other->PlayerID) // both players get the event: handle it once
         return;
     auto bump = std::ranges::find_if(m_Bumps, [&](const Bump& bump) { return bump.one == one && bump.other == other; });
     if (bump == m_Bumps.end())
         bump = m_Bumps.insert(bump, {one, other});
-    constexpr float again = .3f; // seconds: trunk and head arrive one after the other
+    constexpr float again = .3f; // seconds; trunk and head hit one after the other
     if (Time::game > bump->until + again && IsThrownAsRagdoll(*one)) {
         const Vector3 where = contact.points.front().position;
         one->PlayEffect(EPlayerEffect::COLLIDE_WITH_OTHER_PLAYER);
@@ -67,14 +67,14 @@ void PlayerBumps::OnPhysicsStep()
             Part(*bump.one, *bump.other);
 }
 
-// Each gets half of what they lack.
+// Pushes two players apart. Each gets half of the missing speed.
 void PlayerBumps::Part(ServerPlayer& one, ServerPlayer& other) const
 {
     const auto middle = [](const ServerPlayer& player) {
         return player.Puppet->GetMuscleBodies(RagdollMuscleGroup::Spine).at(0)->Position();
     };
     Vector3 way = middle(other) - middle(one);
-    way[one.IsUsingRagdoll() ? 2 : 1] = 0; // in the plane of the picture; those who stand upright part over the ground
+    way[one.IsUsingRagdoll() ? 2 : 1] = 0; // ragdolls move apart in the screen plane, upright players along the ground
     way = way == Vector3(0) ? Right : Normalize(way);
     const float missing = m_Speed - glm::dot(other.MovableRoot()->Velocity() - one.MovableRoot()->Velocity(), way);
     if (missing <= 0)

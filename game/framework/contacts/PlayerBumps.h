@@ -2,7 +2,8 @@
 #include "game/framework/level/SceneContext.h"
 #include "game/framework/players/ServerPlayerManagerBase.h"
 
-// Apes that run, fly or swing into each other bounce apart: nobody gets lost in a heap. Whoever may pass through others does.
+// Makes apes that run, fly or swing into each other bounce apart, so that no player gets lost in a pile. Players that are allowed to pass
+// through others still do.
 class PlayerBumps : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
@@ -11,15 +12,15 @@ public:
 private:
     struct Bump {
         Ref<ServerPlayer> one, other;
-        double until = 0; // game time; while they touch it goes on
+        double until = 0; // game time; extended while they touch
     };
     void OnPlayersInitialized(const ServerPlayerManagerBase::PlayersInitializedEvent& event);
     void Watch(ServerPlayer& player);
     void OnTouch(const Contact& contact, Ref<SceneObject> sender);
     void Part(ServerPlayer& one, ServerPlayer& other) const;
 
-    float m_Speed = 4;       // metres a second at which they part, at least
-    float m_Duration = .25f; // seconds after they last touched
+    float m_Speed = 4;       // metres per second: the minimum speed at which they separate
+    float m_Duration = .25f; // seconds of pushing after the last contact
 
     std::vector<Bump> m_Bumps;
 

@@ -4,23 +4,23 @@
 #include "game/session/ScoringManager.h"
 #include "IntroShots.h"
 
-// How a level is won, how fast it runs and what its points are worth. Each minigame adds its own tuning values. The asset is shared: levels
-// override it while they last.
+// How a level is won, how fast it runs and what its points are worth. Each minigame adds its own tuning values. All levels of a minigame
+// share the asset, so a level that overrides values must restore them when it ends.
 class GameRules : public ReactiveScriptableObject {
 public:
     struct WinningCondition {
-        EGameMode GameMode = EGameMode::NONE; // NONE: of all that have none of their own
-        bool FixedRoundsCount = true;         // exactly so many rounds; else until somebody has enough points
+        EGameMode GameMode = EGameMode::NONE; // NONE: for all modes without a condition of their own
+        bool FixedRoundsCount = true;         // false: the game also ends when a player reaches PointsToWin
         int32_t RoundCount = 0;
         int32_t PointsToWin = 0;
-        bool StartGameTimerManually = false; // the minigame lets the clock run, not the start of a round
-        bool SkipIntroInFirstRound = false;  // on the television
-        int32_t TimeLimitForGame = 0;        // seconds; 0: none. Of two limits this one counts
+        bool StartGameTimerManually = false; // true: the minigame resumes the paused timer; a new round does not
+        bool SkipIntroInFirstRound = false;  // true: the television does not introduce round 1
+        int32_t TimeLimitForGame = 0;        // seconds; 0: no limit. Takes precedence over TimeLimitForRound
         int32_t TimeLimitForRound = 0;
-        bool PostTimerEnabled = false;  // overtime follows
-        float PostTimerTimeScale = .4f; // … in slow motion; 1: as usual
-        float PostTimerMaxDuration = 5; // seconds; −1: until the minigame says that the last ball is decided, but not for ever
-        std::string CustomPostTimeText; // text key; empty: as usual
+        bool PostTimerEnabled = false;  // true: overtime follows when the time is up
+        float PostTimerTimeScale = .4f; // speed of the overtime; 1: no slow motion
+        float PostTimerMaxDuration = 5; // seconds; −1: until the last ball is decided, up to a fixed limit
+        std::string CustomPostTimeText; // text key of the overtime message; empty: the default message
 
         bool IsTimeLimitGame() const { return TimeLimitForGame > 0; }
         bool IsTimeLimitRounds() const { return TimeLimitForRound > 0 && !IsTimeLimitGame(); }
@@ -32,23 +32,23 @@ public:
     };
 
     std::vector<WinningCondition> WinningConditions; // one for each mode
-    float GameTimeScale = 1;                         // of play
+    float GameTimeScale = 1;                         // Time::scale during play
     PointsPerStars PointsPerStarsClass;
-    RandomSpan GenericBongoExtraForce{75, 110}; // of drums without a span of their own
+    RandomSpan GenericBongoExtraForce{75, 110}; // for drums without an m_ExtraForceSpan of their own
     float GenericBongoDownFactor = .75f;
-    float GenericGlowingBongoDuration = 5;           // seconds; a player's bonus time lasts as long
-    float AvatarWidgetFinishScoreChangeDuration = 2; // seconds without a new point until the television counts
-    int32_t IntroAnimationsCount = 6;                // that are dealt to the players
+    float GenericGlowingBongoDuration = 5;           // seconds; also the length of a player's bonus time
+    float AvatarWidgetFinishScoreChangeDuration = 2; // seconds after the last new point until the total is updated
+    int32_t IntroAnimationsCount = 6;                // number of animations that are dealt to the players
     EIntroType GameIntroType = EIntroType::None;
-    float FreezeDisableDuration = 1; // seconds that a frozen player stays so
+    float FreezeDisableDuration = 1; // seconds until a frozen player thaws
     AudioList::Sounds PlayerFrozenSfx = AudioList::Sounds::GEN_FROZEN;
-    Ref<SceneObject> FrozenPlayerObject;  // the frost on it
-    PersonalityNPC NPCDefaultPersonality; // of its computer players
+    Ref<SceneObject> FrozenPlayerObject;  // the frost on a frozen player
+    PersonalityNPC NPCDefaultPersonality; // of the minigame's AI players
 
     WinningCondition GetWinningCondition(EGameMode gameMode) const;
     bool IsLastRound(EGameMode gameMode, int round, float timeLeft) const;
     int GetStarForPoints(int points) const;
-    float GetPercentage(int points) const; // of the star gauge, in which every star has an equal share
+    float GetPercentage(int points) const; // filled part of the star gauge, 0 to 1; each star takes up an equal share
 
     void OnLoad() override
     {
@@ -61,8 +61,8 @@ public:
           FreezeDisableDuration, PlayerFrozenSfx, FrozenPlayerObject, NPCDefaultPersonality)
 };
 
-// A minigame's own rules, as the catalogue names them: `static Ref<PongRules> Instance() { return RulesOfLevel<PongRules>(); }`. They throw
-// when the catalogue has others there.
+// Returns the minigame's own rules from the catalogue: `static Ref<PongRules> Instance() { return RulesOfLevel<PongRules>(); }`. Throws if
+// the catalogue has no rules of this class for the minigame.
 template<class Rules>
 Ref<Rules> RulesOfLevel()
 {

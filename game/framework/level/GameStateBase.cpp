@@ -20,7 +20,7 @@ REGISTER(GameStateBase)
 void GameStateBase::OnCreate()
 {
     Inject(sceneContext, *object);
-    if (m_ServerUISettings) { // before it listens itself: the interface hears of the start first
+    if (m_ServerUISettings) { // before adding listeners here, so that the interface gets the start event first
         if (!UIServerFactory::Instance())
             throw Error("nothing before it makes the interface: a level begins with levels/Common");
         UIServerFactory::Instance()->InstantiateServerUI(&transform())->Init(m_ServerUISettings);
@@ -65,7 +65,7 @@ void GameStateBase::OnDisable()
         Surroundings::shadowDistance = m_PrevShadowDistance;
 }
 
-// The announcer has something to call out, and only one voice.
+// Stops the spoken instruction when the announcer starts to speak, because both have the same voice.
 void GameStateBase::OnSpeechStarted(const OnSubtitledAudioStarted&) { m_InstructionVO = AudioClipHandle::ReleaseHandle(m_InstructionVO); }
 
 void GameStateBase::SetAmbientMusicEnabled(bool enabled)
@@ -148,7 +148,7 @@ Routine GameStateBase::OnEnterGameplayStateCR(FSMState*)
         player.ChangeToDefaultState();
     });
     const std::vector<GameRules::WinningCondition>& conditions = sceneContext->GameRules()->WinningConditions;
-    if (!conditions.empty() && conditions.front().IsTimeLimitGame()) // the first one's, whatever mode is played
+    if (!conditions.empty() && conditions.front().IsTimeLimitGame()) // the first condition decides, whatever mode is played
         StartGameTimer(true);
     if (const auto config = Config(); config->Minigame().IsAnActualMinigame() && !config->IsTutorial())
         AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
@@ -250,7 +250,7 @@ void GameStateBase::StartGameTimer(bool unpaused)
     m_TimerPaused = !unpaused;
 }
 
-// Real time in slow motion too, but none in a pause.
+// Seconds played in this frame: real time, even in slow motion, but 0 during a pause.
 static float PlayedTime()
 {
     constexpr float standsStill = .01f;
@@ -293,7 +293,7 @@ void GameStateBase::OnGameTimerFinished()
     if (!m_WinningCondition.PostTimerEnabled)
         return FinishGameTimer();
     if (const auto timer = ShownTimer()) {
-        const bool isTeamGame = Config()->Minigame().IsTeamGame, isOver = !isTeamGame && CanFinishTheGame(); // there is no last flight
+        const bool isTeamGame = Config()->Minigame().IsTeamGame, isOver = !isTeamGame && CanFinishTheGame(); // no last flight to wait for
         const std::string& own = m_WinningCondition.CustomPostTimeText;
         timer->ShowLastBall(true, !own.empty() && !isOver ? own : isTeamGame ? "GEN_LAST_BALL" : "GEN_TIMESUP");
     }
@@ -311,7 +311,7 @@ Routine GameStateBase::OvertimeCR()
     const bool isSlow = m_WinningCondition.PostTimerTimeScale != 1;
     if (isSlow)
         BRTimeManager::Instance()->StartSlowMo(m_WinningCondition.PostTimerTimeScale, 999); // the results end it
-    constexpr float longestLastBall = 15; // seconds of the game's own time: one that got lost must not hold up the evening
+    constexpr float longestLastBall = 15; // seconds of game time; a lost ball must not delay the end
     float left = m_WinningCondition.PostTimerMaxDuration == -1 ? longestLastBall / m_WinningCondition.PostTimerTimeScale
                                                                : m_WinningCondition.PostTimerMaxDuration;
     if (isSlow && left > 0 && !CanFinishTheGame())
@@ -334,7 +334,7 @@ void GameStateBase::FinishGameTimer()
         timer->HideAllParts();
     if (m_UIServer)
         m_UIServer->ShowTimesUp();
-    constexpr float fanfare = .35f; // seconds until Bob can be understood, in slow motion too
+    constexpr float fanfare = .35f; // seconds until the announcer can be understood, also in slow motion
     AudioHelper::PlayAudio(Sounds::GEN_TIMER_TIME_UP);
     AudioHelper::PlayAudio({.sound = Sounds::GEN_HYPE_BOB_TIMESUP, .delay = fanfare * Time::scale});
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);

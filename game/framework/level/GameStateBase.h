@@ -11,8 +11,8 @@ class UIServerGameTimer;
 class UIServerSettings;
 struct OnSubtitledAudioStarted;
 
-// Leads a level on the television: introduction, rounds of play, results, and on to the next level. It keeps the game's clock with its
-// overtime, and tells television, phones and the level's things what happens. Each minigame makes its own from it.
+// The state machine that runs a level on the television: introduction, rounds, results, then the next level. It also runs the game timer
+// with its overtime, and informs the television, the phones and the level's objects. Each minigame derives its own game state from it.
 class GameStateBase : public BRFiniteStateMachine, public ISceneContextInjector {
 public:
     enum class EGenericGameStates : uint8_t {
@@ -21,7 +21,7 @@ public:
         GAMEPLAY,
         GAME_RESULT,
         ROUND_RESULT,
-        HIGHEST // minigames' own begin after it, with 6
+        HIGHEST // minigames number their own states from HIGHEST + 1 = 6
     };
     using enum EGenericGameStates;
     using Sounds = AudioList::Sounds;
@@ -31,22 +31,22 @@ public:
     int CurrentRound() const { return m_CurrentRound; } // the first is 1
     bool IsLastRound() const;
     virtual bool CanFinishRound() const;
-    void FinishCurrentRound(); // now; a second time it is refused
+    void FinishCurrentRound(); // immediately; a second call only logs a warning
     Routine CountdownBetweenRoundsCR();
-    Routine CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback); // which takes the place of the phones' buttons
+    Routine CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback); // called instead of showing the phones' buttons
 
-    // The clock of games with a time limit. Slow motion does not stretch the game, and a pause holds it.
+    // The timer of games with a time limit. It counts real time, so slow motion does not prolong the game. It stops during a pause.
     int GameTimeLeft() const { return static_cast<int>(std::ceil(m_GameTimeLeft)); } // seconds
     bool GameTimerStarted() const { return m_GameTimerStarted; }
-    bool IsTimeUp() const { return m_IsTimeUp; } // nothing counts any more
+    bool IsTimeUp() const { return m_IsTimeUp; } // time and overtime are over: nobody can score any more
     bool UsingGameTime() const;
-    void StartGameTimer(bool unpaused); // only once in a level
+    void StartGameTimer(bool unpaused); // only the first call in a level has an effect
     void PauseGameTimer(bool paused) { m_TimerPaused = paused; }
 
-    void ProcessTeamWinner(); // of team games, when they are decided
+    void ProcessTeamWinner(); // announces the winning team; call it when a team game is decided
     void UpdateClientsWithNewStars(bool deltaWithLastLevel);
     virtual void SetAmbientMusicEnabled(bool enabled);
-    virtual void OnGameIntroFinished(); // the first round begins
+    virtual void OnGameIntroFinished(); // starts the first round
 
     void OnCreate() override;
     void OnEnable() override;
@@ -54,10 +54,10 @@ public:
     void OnDisable() override;
 
 protected:
-    // What minigames change, in the order in which it comes
+    // Steps that minigames can override, in the order in which they run
     virtual void OnStartLevel() { ChangeState(EGenericGameStates::INTRO_TO_GAME); }
     virtual Routine OnEnterIntroToGameCR(FSMState* fromState);
-    virtual Routine IntroSequenceCR(); // the apes show off, and the camera shows them
+    virtual Routine IntroSequenceCR(); // plays the apes' intro animations and the camera's intro shots
     virtual Routine OnGameIntroFinishedCR();
     virtual void OnExitIntroToGame(FSMState* toState);
     virtual Routine OnEnterIntroToRoundCR(FSMState* fromState);
@@ -66,28 +66,28 @@ protected:
     virtual Routine OnEnterGameplayStateCR(FSMState* fromState);
     virtual void OnUpdateGameplayState() {}
     virtual void OnGameTimerFinished();
-    virtual bool CanFinishTheGame() { return false; } // overtime may end: no ball is left in play
+    virtual bool CanFinishTheGame() { return false; } // true ends the overtime, for example when no ball is left in play
     virtual void FinishGameTimer();
     virtual Routine OnEnterResultRoundCR(FSMState* fromState);
     virtual void OnRoundReset();
     virtual Routine OnEnterResultGameCR(FSMState* fromState);
 
     Shared<MinigameConfig> Config() const { return sceneContext->Config(); }
-    Ref<UIServerGameTimer> ShownTimer() const; // none: nobody sees how much time is left
+    Ref<UIServerGameTimer> ShownTimer() const; // null: the level shows no timer
 
     Ref<ServerPlayerManager> m_PlayerManager;
-    Ref<UIServerGeneric> m_UIServer;            // none: the level has no interface on the television
-    Ref<MinigameCameraBase> m_CameraController; // none: its camera stands still
+    Ref<UIServerGeneric> m_UIServer;            // null: the level has no interface on the television
+    Ref<MinigameCameraBase> m_CameraController; // null: the level's camera does not move
 
     int m_CurrentRound = 0;
-    GameRules::WinningCondition m_WinningCondition; // of the mode that is played
+    GameRules::WinningCondition m_WinningCondition; // of the current game mode
     float m_GameTimeLeft = 0;                       // seconds
     bool m_TimerPaused = true;
     bool m_GameStarted = false, m_GameTimerStarted = false;
     AudioClipHandle m_DrumrollSound, m_InstructionVO;
 
 private:
-    void TellWhatIsMissing(); // to whoever writes a new game
+    void TellWhatIsMissing(); // logs warnings for the developer of a new minigame
     void OnStartGame(const SceneLoader::StartGameEvent& event);
     void OnSpeechStarted(const OnSubtitledAudioStarted&);
     void StartGame();
@@ -107,18 +107,18 @@ private:
 
     // Results
     void EndGame();
-    Json::List GiveStars(); // what everybody has won, for analytics
+    Json::List GiveStars(); // returns each player's results for analytics
     Routine WaitAfterResultsCR();
 
-    Ref<UIServerSettings> m_ServerUISettings;  // none: it makes no interface
-    EIntroType m_IntroType = EIntroType::None; // None: as the rules say
-    bool m_IntroCameraAnimatedByHand = true;   // an animation of the start module; else the shots of its kind
+    Ref<UIServerSettings> m_ServerUISettings;  // null: the level creates no interface
+    EIntroType m_IntroType = EIntroType::None; // None: use GameRules::GameIntroType
+    bool m_IntroCameraAnimatedByHand = true;   // true: the start module's animation; false: the shots for m_IntroType
     GroupIntroTypeData m_GroupIntroTypeData;
     TeamIntroTypeData m_TeamIntroTypeData;
     POIIntroTypeData m_POIIntroTypeData;
     IndividualIntroTypeData m_IndividualIntroTypeData;
-    bool m_ForceAssignedIntroAnims = false; // each ape has an introduction of its own
-    float m_ShadowDistance = -1;            // metres; −1: as usual
+    bool m_ForceAssignedIntroAnims = false; // true: each ape plays its assigned intro animation; false: a random one
+    float m_ShadowDistance = -1;            // metres; −1: keep the global setting
 
     float m_PrevShadowDistance = 0;
     bool m_IsTimeUp = false;

@@ -30,12 +30,12 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
         if (config->Minigame().IsTeamGame || config->IsPractice())
             StartRoutine(CallTeamsCR());
         StartRoutine(AnnounceStartCR(duration));
-        if (config->Minigame().IsTeamGame || !config->IsPractice()) // or it would talk into the announcer's longer line
+        if (config->Minigame().IsTeamGame || !config->IsPractice()) // otherwise the ape would interrupt the announcer's longer line
             StartRoutine(GetImpatientCR());
     }
     const bool isLong = m_IntroType == EIntroType::CameraPan || m_IntroType == EIntroType::Individual;
     AudioHelper::PlayThemeMusic(isLong ? Sounds::DUMMY_MUSIC_INTRO_LONG : Sounds::DUMMY_MUSIC_INTRO, config->Theme, true);
-    StartRoutine(FinishIntroCR(duration)); // last: the clock takes the place of what is announced
+    StartRoutine(FinishIntroCR(duration)); // last, because the clock replaces the announcement
     co_return;
 }
 
@@ -62,8 +62,8 @@ Routine GameStateBase::AnnounceStartCR(float duration)
 {
     const Ref<UIServerGameTimer> timer = ShownTimer();
     const float usual = timer ? timer->RoundStartDuration() : ROUND_COUNTDOWN_DURATION;
-    const float sign = std::min(usual, duration); // nobody hears "Ready" when play has begun
-    co_await Seconds(duration - sign);            // gone by then: it covers a part of the level
+    const float sign = std::min(usual, duration); // "Ready" must come before play begins
+    co_await Seconds(duration - sign);            // the sign ends with the intro, as it covers part of the level
     if (timer)
         StartRoutine(timer->ShowRoundStart());
     co_await Seconds(sign - ROUND_COUNTDOWN_DURATION);
@@ -101,10 +101,10 @@ std::vector<Ref<IntroCameraModule>> GameStateBase::IntroShots() const
     }
 }
 
-// One after the other, each gliding into the next, and the last one into the game's own view.
+// Shows the intro cameras one after the other. Each blends into the next one, and the last one into the game's own view.
 Routine GameStateBase::ShowIntroShotsCR()
 {
-    float duration = 0; // of the way to the next one
+    float duration = 0; // seconds of the blend to the next camera
     ValueCurve curve;
     for (const Ref<IntroCameraModule>& shot : IntroShots()) {
         if (!shot) {
@@ -128,7 +128,7 @@ void GameStateBase::OnGameIntroFinished()
 
 void GameStateBase::OnExitIntroToGame(FSMState* toState) { BREvents::Raise(GameplayEndIntroToGameEvent{.ToState = toState}); }
 
-// Who plays a game for the first time in a session is told again how it goes, once the announcer has a gap. Not over results.
+// Repeats the instruction if a game is played for the first time in a session, once the announcer is silent. Not over results.
 Routine GameStateBase::OnGameIntroFinishedCR()
 {
     const Shared<MinigameConfig> config = Config();
@@ -147,10 +147,10 @@ Routine GameStateBase::OnEnterResultGameCR(FSMState* fromState)
 {
     D::GameLog("OnEnterResultGame - fromState: " + (fromState ? fromState->ToString() : "NULL"));
     BREvents::Raise(GameplayEnterResultEvent());
-    AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false); // a clock that ran out has begun it already
+    AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false); // already playing if the time ran out
     const Ref<BRTimeManager> time = BRTimeManager::Instance();
     time->StopSlowMo();
-    time->StartSlowMo(0, -1); // everything stands while the results are shown
+    time->StartSlowMo(0, -1); // freeze the game while the results are shown
     co_await NextFrame();
 
     if (const auto timer = ShownTimer())
@@ -199,9 +199,9 @@ Routine GameStateBase::WaitAfterResultsCR()
         co_await WaitForZorvikRealtime(1.5f);
         co_return;
     }
-    const auto isPhonePressed = std::make_shared<bool>(false); // listeners may outlive this
+    const auto isPhonePressed = std::make_shared<bool>(false); // shared, because listeners may outlive this routine
     for (const Ref<ServerPlayer>& player : m_PlayerManager->CurrentlyHumanPlayers()) {
-        player->ShowActionButton(false); // the game's own
+        player->ShowActionButton(false); // remove the game's own button first
         player->PlayerInputEnabled = false;
         player->ShowActionButton(true, "GEN_CONTINUE");
         m_PlayerManager->AddListenerForButtonDown(player->Guid(), [isPhonePressed](uint8_t) { *isPhonePressed = true; });

@@ -2,7 +2,7 @@
 #include "engine/animation/StateBehaviour.h"
 #include "GameplayEvents.h"
 
-// On animated props that wait for the players: sets off their animation at the beginning of each round.
+// For animated props that wait for the players: triggers their animation at the start of each round.
 class GenericAnimationWaitForGameStart : public BRMonoBehaviour {
 public:
     void OnCreate() override;
@@ -17,7 +17,7 @@ private:
     CLASS(GenericAnimationWaitForGameStart, BRMonoBehaviour, m_TriggerName)
 };
 
-// Beside a state of an animator: keeps a parameter true while it lasts, so that others can tell.
+// Attached to an animator state: keeps a parameter true while that state is active, so that other code can check it.
 class IdleStateMachineBehaviourTrigger : public StateBehaviour {
 public:
     void OnStateEnter(Animator& animator, const StateInfo&, int) override { animator.SetBool(BoolParameterName, true); }

@@ -3,9 +3,9 @@
 
 class FSMState;
 
-// What a level's things hear about the game, so that they need not ask: in the order in which a game raises them.
+// Events that tell a level's objects how the game proceeds, so that they need not poll. Listed in the order in which a game raises them.
 
-struct GameStartedEvent : BRBaseEvent { // its introduction has begun
+struct GameStartedEvent : BRBaseEvent { // the introduction has begun
     uint8_t LevelId = 0;
 };
 struct GameplayEndIntroToGameEvent : BRBaseEvent {
@@ -14,20 +14,20 @@ struct GameplayEndIntroToGameEvent : BRBaseEvent {
 struct GameplayEndIntroToRoundEvent : BRBaseEvent { // once in each round
     FSMState* ToState = nullptr;
 };
-struct GameplayEnterEvent : BRBaseEvent {};         // the players play
+struct GameplayEnterEvent : BRBaseEvent {};         // the players can play now
 struct RoundResultEnter : BRBaseEvent {};           // the round is decided
-struct OnRoundResultsStartedEvent : BRBaseEvent {}; // … and over
-struct GameplayRoundResetEvent : BRBaseEvent {};    // another one follows
+struct OnRoundResultsStartedEvent : BRBaseEvent {}; // the ROUND_RESULT state has begun
+struct GameplayRoundResetEvent : BRBaseEvent {};    // another round follows
 struct GameplayEnterResultEvent : BRBaseEvent {};   // the whole game is over
 
 struct OnTeamScoredEvent : BRBaseEvent {
     EPlayerTeam Team = EPlayerTeam::None;
 };
 struct OnTeamWonEvent : BRBaseEvent {
-    EPlayerTeam Winner = EPlayerTeam::None; // None: they are level
+    EPlayerTeam Winner = EPlayerTeam::None; // None: a draw
 };
 
-struct OnActivateBonusMode : BRBaseEvent { // a drum glows for this player
+struct OnActivateBonusMode : BRBaseEvent { // a glowing drum gives this player bonus time
     std::string PlayerGuid;
 };
 struct OnBonusModeChanged : BRBaseEvent {

@@ -5,18 +5,18 @@ using namespace engine;
 
 class IntroCameraModule;
 
-// How a level introduces itself: whom the camera shows one after the other.
+// What the camera shows during a level's introduction.
 enum class EIntroType {
-    None, // plays at once
+    None, // no introduction: play starts at once
     Group,
-    Team, // both
+    Team, // both teams, one after the other
     POI,  // a point of interest
     Individual,
-    CameraPan, // an animation of the camera's own
+    CameraPan, // an animation of the camera
     Tutorial
 };
 
-// The camera's shots for each of them, by which the television shows a level's players before a game.
+// The camera shots for each type of introduction, which the television shows before a game.
 struct GroupIntroTypeData {
     Ref<IntroCameraModule> StartCamera;
     RECORD(StartCamera)
@@ -35,7 +35,7 @@ struct IndividualIntroTypeData {
 };
 
 struct IntroHelper {
-    // Seconds. A little less than the music's bars, so that the first round does not miss the beat.
+    // Seconds. Slightly shorter than the bars of the intro music, so that the first round does not miss the beat.
     static float GetIntroDuration(EIntroType introType)
     {
         constexpr std::array<float, 7> durations{0, 4.799f, 4.799f, 4.799f, 9.599f, 9.599f, 2};

@@ -8,7 +8,7 @@
 REGISTER(LevelSettings)
 REGISTER(LevelSelector)
 
-// The rules are shared with all later levels, and remember how many points their stars need.
+// Applies or reverts an override. All later levels share the rules, and the rules cache the points per star, so update those too.
 static void Change(Ref<FieldOverrider> overrider, const Ref<SceneContext>& context, void (FieldOverrider::*change)())
 {
     if (!overrider)
@@ -77,7 +77,7 @@ Ref<SceneObject> LevelSelector::ChooseLayout(const std::vector<Ref<Transform>>& 
     if (!m_RandomSelection || count == 1 || last < 0)
         last = m_RandomSelection ? Random::game.Range(0, count) : (last + 1) % count;
     else
-        last = (last + Random::game.Range(1, count)) % count; // any but the last one
+        last = (last + Random::game.Range(1, count)) % count; // any except the previous one
     return layouts.at(last)->object;
 }
 
@@ -91,13 +91,13 @@ void LevelSelector::Apply(const LevelSpecificSetting& settings)
         const auto give = [material = settings.PhysicsMaterial](Ref<ServerPlayer> player) { player->Puppet->SetPhysicMaterial(material); };
         for (const Ref<ServerPlayer>& player : players->Players())
             give(player);
-        players->OnPlayerAdded.Add(give); // most levels make theirs later
+        players->OnPlayerAdded.Add(give); // most levels create their players later
     }
     m_ActiveOverrider = settings.RulesOverrider;
     Change(m_ActiveOverrider, sceneContext, &FieldOverrider::ApplyOverride);
 }
 
-// A frame later than the level's usual one.
+// Loads the layout's camera one frame after the level's usual one, to replace that.
 Routine LevelSelector::ShowOwnViewCR()
 {
     co_await NextFrame();

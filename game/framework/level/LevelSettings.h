@@ -7,7 +7,8 @@
 class BaseCameraModule;
 class ServerPlayer;
 
-// Makes one level another world: its gravity, how slippery the apes are, and other values in its rules. All of it ends with the level.
+// Gives one level its own gravity, its own physics material for the apes (how slippery they are) and its own rule values. All of this ends
+// with the level.
 class LevelSettings : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
@@ -20,13 +21,13 @@ private:
     Ref<::PhysicsMaterial> PhysicsMaterial;
     Ref<FieldOverrider> RulesOverrider;
 
-    std::optional<Vector3> m_originalGravity; // none: it has not changed it
+    std::optional<Vector3> m_originalGravity; // empty: gravity is unchanged
 
     CLASS(LevelSettings, BRGameObject, Gravity, PhysicsMaterial, RulesOverrider)
 };
 
 struct LevelSpecificSetting {
-    Ref<SceneObject> Level; // the layout that it is for
+    Ref<SceneObject> Level; // the layout that has these settings
     float Gravity = -9.81f; // along y
     Ref<::PhysicsMaterial> PhysicsMaterial;
     Ref<FieldOverrider> RulesOverrider;
@@ -34,7 +35,7 @@ struct LevelSpecificSetting {
     RECORD(Level, Gravity, PhysicsMaterial, RulesOverrider, Camera)
 };
 
-// Above the layouts of an arena: lets one of them live, another one each time that the level is played.
+// Parent of an arena's alternative layouts: activates one of them, a different one each time the level is played.
 class LevelSelector : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
@@ -46,10 +47,10 @@ private:
     void OnStartGame(const SceneLoader::StartGameEvent&) { StartRoutine(ShowOwnViewCR()); }
     Routine ShowOwnViewCR();
 
-    static inline std::map<std::string, int> LastLevelIndexByScene; // by level and theme, for the whole run
+    static inline std::map<std::string, int> LastLevelIndexByScene; // by level and theme; kept until the program ends
 
-    bool m_RandomSelection = false; // never the same twice in a row; else one after the other
-    Ref<SceneObject> m_staticLevel; // always this one
+    bool m_RandomSelection = false; // true: random, but never the same twice in a row; false: in order
+    Ref<SceneObject> m_staticLevel; // if set, always this layout
     std::vector<LevelSpecificSetting> m_LevelSpecificSettings;
 
     std::optional<Vector3> m_originalGravity;

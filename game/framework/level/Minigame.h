@@ -1,9 +1,10 @@
 #pragma once
 #include "SceneContext.h"
 
-// What every minigame has, by its own classes. `game/minigames/README.md` makes one from it.
+// Templates that give a minigame's code access to its own classes. `game/minigames/README.md` shows how to build a minigame with them.
 
-// On the root of a minigame's scene: hands out its parts. A mechanic whose games share more puts its own context below.
+// Component on the root of a minigame's scene that returns the minigame's parts. If the games of a control mechanic share more parts, they
+// pass the mechanic's own context as `Base`.
 template<class Rules, class State, class Players, class Interface, class Camera, class Base = SceneContext>
 class MinigameSceneContext : public Base {
 public:
@@ -18,8 +19,8 @@ private:
     Ref<Interface> m_SpecificServerUI;
 };
 
-// A part that knows its game's context from its creation on, as `TugOutScore : InLevel<BRGameObject, ITugOutSceneContextInjector>`. Whoever
-// overrides OnCreate calls `InLevel::OnCreate()` first.
+// Base class for components that get their minigame's context when they are created, for example
+// `TugOutScore : InLevel<BRGameObject, ITugOutSceneContextInjector>`. Overrides of OnCreate must call `InLevel::OnCreate()` first.
 template<class Part, class Injector>
 class InLevel : public Part, public Injector {
 public:

@@ -1,4 +1,4 @@
-// Tells whoever writes a new game what its scene, its player or its rules have forgotten. Without a word it would only look odd, or fail
+// Reports what is missing in the scene, the player or the rules of a new game. Without these messages the game would only look odd, or fail
 // somewhere else.
 #include "engine/animation/Controller.h"
 #include "engine/data/Yaml.h"
@@ -25,7 +25,7 @@ static void Expect(Object& owner, const char* field, const char* otherwise)
         Tell(owner, field, otherwise);
 }
 
-// Nothing answers to a misspelt tag, and a game may have tags of its own: only what is nearly one that all games know is told.
+// A misspelt tag has no effect, but a game may also define its own tags. So report only tags that nearly match a common one.
 static void TellMisspeltTags(const SceneObject& level)
 {
     static constexpr std::array<std::string_view, 10> known{"Player",       "PlayerTrigger",  "Objective",  "Ground",      "TurningWall",

@@ -10,18 +10,18 @@ class MinigameCameraBase;
 class ServerPlayerManager;
 class UIServerGeneric;
 
-// On the root of every level: tells what is below it which level this is and where its main parts are.
-// Each minigame derives its own from SceneContext, with its level's name and its parts by their own classes.
+// Component on the root of every level. It tells the objects below it which level this is, and returns the level's main parts.
+// Each minigame derives its own context from SceneContext, which returns the level's name and the parts as the minigame's own classes.
 class BaseSceneContext : public BRGameObject {
 public:
     virtual std::string LevelName() const { return "Missing Level Name!"; }
-    virtual uint8_t LevelId(); // its place in the catalogue; 255: it has none
+    virtual uint8_t LevelId(); // index in the catalogue of minigames; 255: not listed
     Ref<::GameRules> GameRules();
-    Shared<MinigameConfig> Config(); // as it was queued
+    Shared<MinigameConfig> Config(); // the settings with which the level was queued
     Ref<::LevelNetworking> LevelNetworking() { return Cached(m_LevelNetworking); }
 
 protected:
-    // Found on first use: while a scene wakes, some of it is not there yet.
+    // Looks a part up on first use, because some parts do not exist yet while the scene is being created.
     template<class Part>
     Ref<Part> Cached(Ref<Part>& part) const
     {
@@ -39,7 +39,7 @@ private:
     CLASS(BaseSceneContext, BRGameObject)
 };
 
-// Of the television's levels.
+// The context of levels on the television.
 class SceneContext : public BaseSceneContext {
 public:
     Ref<GameStateBase> GameState();
@@ -60,7 +60,7 @@ private:
 
 class UIClientGeneric;
 
-// Of the phones' scene.
+// The context of the phones' scene.
 class ClientSceneContext : public BaseSceneContext {
 public:
     Ref<UIClientGeneric> ClientUI();
@@ -71,8 +71,8 @@ private:
     CLASS(ClientSceneContext, BaseSceneContext)
 };
 
-// The nearest context of that class, on the object itself or above it. Called by components while they are created, right after their
-// base's own creation: `Inject(sceneContext, *object)`.
+// Sets `context` to the nearest context of that class, on the object itself or on a parent. Components call it in OnCreate, right after the
+// OnCreate of their base class: `Inject(sceneContext, *object)`.
 template<class Context>
 void Inject(Ref<Context>& context, const SceneObject& from)
 {
@@ -81,7 +81,7 @@ void Inject(Ref<Context>& context, const SceneObject& from)
         D::CoreWarning("Missing " + std::string(Class::Of<Context>().name) + " in scene!");
 }
 
-// Bases of whatever asks the context.
+// Base classes for components that use the context.
 struct ISceneContextInjector {
     Ref<SceneContext> sceneContext;
 };

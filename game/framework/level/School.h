@@ -4,9 +4,10 @@
 #include "GameplayEvents.h"
 #include "SceneContext.h"
 
-// What all schools share beside their game state: pupils, what they learn next, and a flag for each who is through.
+// What all tutorials share besides their game state: the players' behaviour, the next hint, and a flag for each player who has finished.
 
-// A pupil's ape, played by nobody while its phone is missing: `class TutWobblePlayer : public Pupil<WobbleJumpPlayer>`.
+// A player in a tutorial. Its ape idles while the phone is disconnected, and no AI takes over. Use it as a base class:
+// `class TutWobblePlayer : public Pupil<WobbleJumpPlayer>`.
 template<class Player>
 class Pupil : public Player {
 public:
@@ -25,17 +26,18 @@ public:
         if (event.Guid != this->Guid() || !this->IsInTutorial())
             return;
         using enum ServerPlayer::EState;
+        // If the phone returns while its player is still finishing a move (see CanBeLeft), there is nothing to restore.
         if (event.Toggled && CanBeLeft())
             this->ChangeToDisconnetedState();
-        else if (!event.Toggled && (this->IsInState(DISCONNECTED_IN_TUTORIAL) || this->IsInState(AI_TUTORIAL))) // else it still flies
+        else if (!event.Toggled && (this->IsInState(DISCONNECTED_IN_TUTORIAL) || this->IsInState(AI_TUTORIAL)))
             ChangeToDefaultState();
     }
 
 protected:
-    virtual bool CanBeLeft() const = 0; // at this moment: else it finishes what it does
+    virtual bool CanBeLeft() const = 0; // false during a move, which the player finishes before it idles
 };
 
-// When all have held once, the television explains the next thing: earlier it would mislead.
+// Shows the next tutorial animation on the television once every player has held the button. Shown earlier, it would mislead them.
 class SchoolHints : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
@@ -43,13 +45,13 @@ public:
 private:
     void OnButtonUp(const GubboButtonUpMessageEvent& event);
 
-    std::string m_NextAnimation; // of the television's lessons
+    std::string m_NextAnimation; // key of the tutorial animation in UIServerSettings
     bool m_HasExplainedMore = false;
 
     CLASS(SchoolHints, BRGameObject, m_NextAnimation)
 };
 
-// Above flags that lie in wait: raises one for each player who arrives, in that player's colour.
+// Parent of hidden flags: raises one for each player who finishes the tutorial, in that player's colour.
 class SchoolFlags : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;

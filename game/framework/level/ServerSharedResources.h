@@ -4,9 +4,9 @@
 #include "game/foundation/BRMonoBehaviour.h"
 #include "game/fx/ParticleList.h"
 
-enum class EDoorColor { Green, Blue, Purple }; // of two doors that lead to each other
+enum class EDoorColor { Green, Blue, Purple }; // two doors that lead to each other have the same colour
 
-// What all of a level's parts share. One in each television scene, before whatever asks for it.
+// Resources that all parts of a level share. Each television scene has one, placed before the objects that use it.
 class ServerSharedResources : public BRGameObject {
 public:
     static Ref<ServerSharedResources> Instance() { return m_Instance; }
@@ -22,7 +22,7 @@ public:
         engine::Color PortalColor;
         RECORD(Color, DoorTexture, PortalColor)
     };
-    const WizardDoorColor* GetWizardDoorColor(EDoorColor color) const; // none: the door stays as it is
+    const WizardDoorColor* GetWizardDoorColor(EDoorColor color) const; // null: leave the door unchanged
 
     void OnCreate() override { m_Instance = this; }
 

@@ -40,7 +40,7 @@ void TeamBallGameState::OnGameTimerFinished()
 
 void TeamBallGameState::FinishGameTimer()
 {
-    EndLastBall(); // also when nothing has become of it
+    EndLastBall(); // even if the last ball has decided nothing
     GameStateBase::FinishGameTimer();
 }
 

@@ -12,7 +12,7 @@
 REGISTER(TutorialGameStateBase)
 REGISTER(TutorialBase)
 
-// The course
+// Course of the lesson
 
 void TutorialGameStateBase::OnStartLevel()
 {
@@ -79,9 +79,9 @@ void TutorialGameStateBase::SetActionButtonEnable(bool enabled)
     });
 }
 
-// Its end
+// End of the lesson
 
-// Nobody learns anything from a computer player that is faster or slower. Where it plays alone there is nobody else.
+// AI players only count in quick mode and if there are no human players: nobody learns anything from an AI player that is faster or slower.
 bool TutorialGameStateBase::CountComputerPlayers() const
 {
     const std::vector<Ref<ServerPlayer>>& players = m_PlayerManager->Players();
@@ -119,7 +119,7 @@ void TutorialGameStateBase::EndTutorialForPlayer(Ref<ServerPlayer> player)
         player->ClientState->UIState = UIClientStates::WAIT_FOR_OTHER_PLAYERS;
 }
 
-// It does not wait for who has left; a phone may be back within a few seconds.
+// The lesson doesn't wait for players who have left, but gives their phones a few seconds to reconnect.
 void TutorialGameStateBase::OnPlayerAIToggled(const PlayerAIToggledEvent& event)
 {
     if (event.Toggled)
@@ -134,7 +134,7 @@ void TutorialGameStateBase::CheckForFinishingTutorial()
                      m_PlayersFinishedTuturial.size());
     std::erase_if(waitedFor, [this](const Ref<ServerPlayer>& player) { return HasFinished(player); });
     D::GameLogFormat("Players count in game : {0}", waitedFor.size());
-    if (m_ComingGoal && waitedFor.size() == 1) // all others look on, and the more they are, the less time it has
+    if (m_ComingGoal && waitedFor.size() == 1) // the others must watch: the more they are, the faster it comes
         m_ComingGoal->speed = std::max(1.f, (1 + m_PlayersFinishedTuturial.size()) / 2.f);
     if (waitedFor.empty() && !std::exchange(m_EndCoroutineStarted, true))
         StartRoutine(EndTutorialCR());

@@ -5,21 +5,21 @@
 class SpawnManager;
 struct TutorialAnimationSetup;
 
-// Leads the tutorial of a control mechanic: everybody goes through a short course, and nobody wins. It ends when all who hold a phone have
-// reached the end, and gives them the stars that they picked up on the way.
+// Game state for the tutorial of a control mechanic: every player completes a short course, and nobody wins. It ends when all players with
+// a connected phone have reached the end. Their phones then show the stars that they collected on the way.
 class TutorialGameStateBase : public GameStateBase {
 public:
-    int StarsGained(const ServerPlayer& player) const; // since it began
+    int StarsGained(const ServerPlayer& player) const; // since the tutorial began
 
 protected:
     void OnStartLevel() override;
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
 
-    virtual void StartTutorial(); // only the first call counts
+    virtual void StartTutorial(); // only the first call has an effect
     virtual void EndTutorialForPlayer(Ref<ServerPlayer> player);
     virtual void SetBlur(bool enabled);
     virtual void SetActionButtonEnable(bool enabled);
-    void DisplayTutorialAnimation(const TutorialAnimationSetup* setup); // in place of the one that is shown; none: only that goes
+    void DisplayTutorialAnimation(const TutorialAnimationSetup* setup); // replaces the current animation; null only hides it
     void HideAnyTutorialAnimation(bool destroyImmediately);
 
     void SpawnStars();
@@ -33,19 +33,19 @@ private:
     bool HasFinished(const Ref<ServerPlayer>& player) const;
     Routine EndTutorialCR();
 
-    Ref<SpawnManager> m_StarSpawnManager; // none: there are no stars
+    Ref<SpawnManager> m_StarSpawnManager; // null: there are no stars
     int32_t m_StarSpawnCount = 1;
-    Ref<Animator> m_ComingGoal; // moves the goal to those who do not get there: nobody keeps the others waiting for ever
+    Ref<Animator> m_ComingGoal; // moves the goal to players who don't reach it, so that the others don't wait for ever
     Sounds m_PlayerEndTutorialSound = Sounds::NONE;
 
     bool m_StartedTutorial = false, m_EndCoroutineStarted = false;
-    std::vector<Ref<ServerPlayer>> m_PlayersFinishedTuturial; // in that order
-    std::map<std::string, int> m_preTutorialStars;            // by player
+    std::vector<Ref<ServerPlayer>> m_PlayersFinishedTuturial; // in the order in which they finished
+    std::map<std::string, int> m_preTutorialStars;            // by player GUID
 
     CLASS(TutorialGameStateBase, GameStateBase, m_StarSpawnManager, m_StarSpawnCount, m_ComingGoal, m_PlayerEndTutorialSound)
 };
 
-// Explains something in a level that is played for practice; switches itself off in all others.
+// Base class for explanations in a level that is played for practice. Disables itself in all other modes.
 class TutorialBase : public BRFiniteStateMachine, public ISceneContextInjector {
 public:
     void OnCreate() override;
@@ -53,7 +53,7 @@ public:
 protected:
     virtual void StartGame() {}
     void SetBlur(bool enabled);
-    void StartSlowMo(float duration, float timeFactor, bool blurEnabled); // real seconds
+    void StartSlowMo(float duration, float timeFactor, bool blurEnabled); // duration in real seconds
     void StopSlowMo(bool blurDisable);
 
 private:

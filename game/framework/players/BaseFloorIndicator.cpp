@@ -16,7 +16,7 @@ static void Paint(const std::vector<Ref<Renderer>>& parts, int index, Color colo
     if (index < 0 || index >= static_cast<int>(parts.size()) || !parts[index])
         return;
     if (const auto picture = parts[index].As<SpriteRenderer>())
-        picture->color = color; // it may do without a material
+        picture->color = color; // a sprite may have no material
     else
         for (const Ref<Material>& material : parts[index]->materials())
             material->color = color;

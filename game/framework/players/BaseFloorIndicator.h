@@ -3,25 +3,25 @@
 #include "engine/render/Renderer.h"
 #include "game/session/PlayerData.h"
 
-// Marks the ground under a player in the player's colour, smaller while the player is high up: so everybody sees who will land where. More
-// rings and arrows can be shown around it. GenericFloorIndicator lays flat pictures there, ProjectorFloorIndicator throws them from above.
+// Marks the ground below a player in the player's colour. The mark shrinks with the player's height, so everybody sees who will land where.
+// More rings and arrows can be shown around it. GenericFloorIndicator uses flat images, ProjectorFloorIndicator projects them from above.
 class BaseFloorIndicator : public BRGameObject {
 public:
-    float StartScale() const { return m_StartScale; } // on the ground
+    float StartScale() const { return m_StartScale; } // scale while the player is on the ground
     virtual void SetStartScale(float scale) { m_StartScale = scale; }
 
     void SetPlayer(const PlayerData& player, Ref<Transform> playerTransform);
     virtual void SetTrackedTransform(Ref<Transform> tracked) { m_TrackedTransform = tracked; }
-    void SetTrackObject(Ref<Transform> tracked);                                                    // without arrows
-    virtual void SetForwardDirection(Vector3 forward) { m_TargetRotation = LookRotation(forward); } // turns there, smoothly
+    void SetTrackObject(Ref<Transform> tracked);                                                    // also hides the arrows
+    virtual void SetForwardDirection(Vector3 forward) { m_TargetRotation = LookRotation(forward); } // rotates there smoothly
     virtual void SetOffsetFromGround(float) {}                                                      // metres
 
-    void EnableFirstRing(bool enable); // the player's own, with its arrow
-    void EnableArrow(int id);          // in place of the last one
+    void EnableFirstRing(bool enable); // the player's own ring and the current arrow
+    void EnableArrow(int id);          // replaces the current arrow
     void DisableArrows();
     void DisableStackRings();
-    void SetRingColors(const std::vector<Color>& colors);              // of the rings around it; the arrow fits their number
-    void SetRingColorsNoSkipNoArrow(const std::vector<Color>& colors); // of all rings
+    void SetRingColors(const std::vector<Color>& colors);              // one more ring for each colour, and the arrow for that number
+    void SetRingColorsNoSkipNoArrow(const std::vector<Color>& colors); // one ring for each colour, the first included
     void SetDefaultColor(Color color);
     void SetColorForRing(Color color, int ringID);
     void SetColorForArrow(Color color, int arrowID);
@@ -35,7 +35,7 @@ protected:
 
     std::vector<Ref<Renderer>> m_Rings, m_Arrows;
     float m_StartScale = 1;
-    float m_MaxScaleDistance = 10; // metres above the ground at which it is gone
+    float m_MaxScaleDistance = 10; // metres above the ground at which the indicator has vanished
     ValueCurve m_ScaleCurve = ValueCurve::Linear(0, 1, 1, 0);
 
     bool b_FirstRingEnabled = true;
@@ -45,8 +45,8 @@ protected:
 private:
     void ShowRings(size_t from, const std::vector<Color>& colors);
 
-    Color m_DefaultColor{1, 0, 1};    // nobody's: it shows that no player was set
-    float m_TargetRotationRate = 360; // degrees a second
+    Color m_DefaultColor{1, 0, 1};    // magenta: shows that SetPlayer was not called
+    float m_TargetRotationRate = 360; // degrees per second
 
     Ref<Renderer> m_CurrentArrow;
 

@@ -14,14 +14,14 @@ void Exclamations::OnAnimation(const std::string& trigger)
     const Ref<ServerPlayer> player = object->Get<ServerPlayer>();
     const auto now = std::ranges::find(m_Exclamations, trigger, &Exclamation::Animation);
     const Ref<GameStateBase> game = player->sceneContext->GameState();
-    if (now == m_Exclamations.end() || (game && game->IsTimeUp()) || MustBeQuiet(now->Text)) // nothing is worth a word any more
+    if (now == m_Exclamations.end() || (game && game->IsTimeUp()) || MustBeQuiet(now->Text)) // silent after the end
         return;
     m_Said = now->Text;
     m_SaidAt = Time::game;
     player->Say(now->Text);
 }
 
-// Somebody is just saying so, or it is still saying something else.
+// True if any ape is just saying the same text, or if this ape is still speaking.
 bool Exclamations::MustBeQuiet(const std::string& text) const
 {
     constexpr float lasts = 1; // second

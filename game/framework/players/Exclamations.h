@@ -1,12 +1,12 @@
 #pragma once
 #include "ServerPlayer.h"
 
-// What an ape calls out when it begins to move in a certain way: "Ouch!" when it is hit. One speaks for all who do so at once, and says one
-// thing at a time.
+// Shows words above an ape when certain animations start: "Ouch!" when it is hit. If several apes would say the same at once, only one
+// does. Each ape says one thing at a time.
 class Exclamations : public BRGameObject {
 public:
     struct Exclamation {
-        std::string Animation, Text; // what triggers it, and a key
+        std::string Animation, Text; // animation trigger, text key
         RECORD(Animation, Text)
     };
 

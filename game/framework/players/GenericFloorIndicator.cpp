@@ -13,7 +13,7 @@ void GenericFloorIndicator::FollowGround()
     if (!b_FirstRingEnabled)
         return;
     RayHit hit;
-    float height = 1; // of the distance at which it is gone
+    float height = 1; // fraction of the height at which the indicator disappears
     if (FindGround(hit)) {
         height = hit.distance / m_MaxScaleDistance;
         transform().SetPosition(hit.point + Up * m_VerticalOffsetFromArena);

@@ -1,10 +1,10 @@
 #pragma once
 #include "BaseFloorIndicator.h"
 
-// Rings that lie on the ground. They go where the player is.
+// Flat rings on the ground, which follow the player.
 class GenericFloorIndicator : public BaseFloorIndicator {
 public:
-    void SetForwardDirection(Vector3 forward) override { m_TargetRotation = LookRotation(-Up, forward); } // it lies flat
+    void SetForwardDirection(Vector3 forward) override { m_TargetRotation = LookRotation(-Up, forward); } // faces down: flat
     void SetOffsetFromGround(float metres) override { m_VerticalOffsetFromArena = metres; }
 
     void OnCreate() override;

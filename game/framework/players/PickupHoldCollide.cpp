@@ -41,7 +41,7 @@ void PickupHoldCollide::ProcessCollision(SceneObject& touched)
 
 bool PickupHoldCollide::IsForPickup(const SceneObject& touched) const
 {
-    return !m_PickupObjectTag.empty() && touched.tag == m_PickupObjectTag; // most things have no tag
+    return !m_PickupObjectTag.empty() && touched.tag == m_PickupObjectTag; // most objects have an empty tag
 }
 
 bool PickupHoldCollide::IsThrowAway(const SceneObject& touched) const
@@ -49,7 +49,7 @@ bool PickupHoldCollide::IsThrowAway(const SceneObject& touched) const
     return m_ThrowAwayLayers.Has(touched.layer) || Contains(m_ThrowAwayTags, touched.tag);
 }
 
-// Losing it
+// Losing the object
 
 static void SetHeld(const SceneObject& thing, bool held)
 {
@@ -110,13 +110,13 @@ void PickupHoldCollide::ThrowAway(const SceneObject& touched)
     SetHeld(*thrown, false);
     if (const auto body = thrown->Get<RigidBody>())
         body->AddForce(force, ForceMode::Impulse);
-    ObjectThrownEvent(thrown); // last: whoever hears it may change the flight
+    ObjectThrownEvent(thrown); // last, because listeners may change the flight
     KeepHandsOff(m_HandsOffTimeIfBumped);
 }
 
 void PickupHoldCollide::KeepHandsOff(float seconds) { m_HandsOffUntil = std::max(m_HandsOffUntil, Time::game + seconds); }
 
-// Getting it
+// Getting the object
 
 void PickupHoldCollide::GetTheObject(Ref<SceneObject> taken)
 {
@@ -132,7 +132,7 @@ Routine PickupHoldCollide::JumpIntoHandsCR()
     const Vector3 from = m_Object->transform().Position();
     const Quaternion fromRotation = m_Object->transform().Rotation();
     for (float passed = 0; passed < m_ObjectJumpAnimDuration; co_await NextFrame()) {
-        if (!m_Object) // broken on the way
+        if (!m_Object) // destroyed on the way
             co_return;
         passed += Time::delta;
         const float progress = std::min(passed / m_ObjectJumpAnimDuration, 1.f);

@@ -2,8 +2,8 @@
 #include "game/characters/AvatarCustomizeProps.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// On a character: picks up a ball or a bucket by touching it, loses it to whoever bumps into it, or throws it away when it hits something.
-// Each minigame says where it is held.
+// Lets a character pick up a ball or a bucket by touching it. The character loses the object to a player who bumps into it, or throws it
+// away when it hits something. Each minigame defines where the object is held.
 class PickupHoldCollide : public BRGameObject {
 public:
     enum class eCollisionBehaviour { Steal, ThrowAway };
@@ -15,15 +15,16 @@ public:
         InOppositeDirectionOfMovementOfOtherObject
     };
 
-    Delegate<Ref<SceneObject>> ObjectPickedUpEvent, ObjectStolenEvent, ObjectThrownEvent; // taken by this one; by another; lost
-    Delegate<Ref<SceneObject>, float> ObjectGettingProgress;                              // on its way into the hands, from 0 to 1
+    // Raised when this character has taken an object, lost it to another character, or thrown or dropped it.
+    Delegate<Ref<SceneObject>> ObjectPickedUpEvent, ObjectStolenEvent, ObjectThrownEvent;
+    Delegate<Ref<SceneObject>, float> ObjectGettingProgress; // progress of its jump into the hands, 0 … 1
 
     bool HasObject() const { return m_Object != nullptr; }
     eCollisionBehaviour CollisionBehaviour() const { return m_CollisionBehaviour; }
-    virtual Ref<SceneObject> StealObject(PickupHoldCollide& thief); // gives it away; none: there is nothing, or it is still protected
+    virtual Ref<SceneObject> StealObject(PickupHoldCollide& thief); // gives up the object; null: has none, or it is still protected
     virtual Ref<SceneObject> DropObject(bool triggerHandsOff);
     virtual void GetTheObject(Ref<SceneObject> taken);
-    void FinishGettingObject(); // at once
+    void FinishGettingObject(); // ends the jump into the hands immediately
     bool IsThrowAway(const SceneObject& touched) const;
 
     void OnContactStart(const Contact& contact) override;
@@ -31,16 +32,16 @@ public:
 
 protected:
     using Bone = AvatarSkeletonInfo::SkeletonBones;
-    Ref<Transform> PlaceOf(Bone bone) const; // on its ape; of the root: the character's own
+    Ref<Transform> PlaceOf(Bone bone) const; // the ape's bone; for ROOT, the character's own transform
 
     virtual Ref<Transform> GetObjectParent() const = 0;
-    virtual Vector3 GetObjectPos() const = 0; // in the world
+    virtual Vector3 GetObjectPos() const = 0; // world space
     virtual Quaternion GetObjectRot() const = 0;
     virtual void ProcessCollision(SceneObject& touched);
     virtual Routine JumpIntoHandsCR();
     void PutIntoHands();
     void KeepHandsOff(float seconds);
-    Ref<SceneObject> LetGo(); // still held by nobody's physics: its collider is off
+    Ref<SceneObject> LetGo(); // detaches the object; its collider stays off and its body kinematic
 
     std::string m_PickupObjectTag;
     float m_ObjectStealProtectionTime = .5f, m_ObjectJumpAnimDuration = .5f; // seconds

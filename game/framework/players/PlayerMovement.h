@@ -1,11 +1,11 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Pushes a character forward while it is told to, and brakes it otherwise.
+// Accelerates a character forward while `ConstantAcceleration` is set, and slows it down otherwise.
 class ForwardMovement : public BRGameObject {
 public:
-    float Acceleration = 5;            // metres a second, squared
-    bool ConstantAcceleration = false; // else it brakes
+    float Acceleration = 5;            // metres per second squared
+    bool ConstantAcceleration = false; // false: friction slows the character down
     float MaxSpeed = std::numeric_limits<float>::max();
 
     void StopAllMovement();
@@ -15,7 +15,7 @@ public:
     void OnPhysicsStep() override;
 
 private:
-    float m_Friction = .5f; // the share of horizontal speed lost in a second
+    float m_Friction = .5f; // fraction of horizontal speed lost per second
     bool DisplayVelocityDebug = false;
 
     Ref<RigidBody> m_Rigidbody;
@@ -23,28 +23,28 @@ private:
     CLASS(ForwardMovement, BRGameObject, Acceleration, m_Friction, ConstantAcceleration, MaxSpeed, DisplayVelocityDebug)
 };
 
-// Moves and turns a character by two axes, seen from the camera. Does nothing until it is switched on.
+// Moves and rotates a character by two-axis input, relative to the camera. Does nothing until `SetActive(true)`.
 class PlayerMovementController : public BRGameObject {
 public:
-    Vector2 Input{0}; // to the right and forward, −1 … 1
+    Vector2 Input{0}; // x: right, y: forward; −1 … 1
 
     float Acceleration = 5;
-    bool ConstantAcceleration = false; // along its own front, whatever the input
-    float Friction = .5f;              // the share of speed lost in a second
+    bool ConstantAcceleration = false; // accelerates along the character's forward axis, whatever the input
+    float Friction = .5f;              // fraction of speed lost per second
     float SpeedCoefficient = 1;
-    Ref<SceneObject> Reference; // whose axes the input means when it is not the camera's; none: its own
+    Ref<SceneObject> Reference; // without `m_UseCameraAsReference`, input is relative to this object; null: to the character
     bool UseMaxVelocity = false, UseMaxVelocityForInput = false;
     Vector3 MaxVelocity{0}, MaxVelocityForInput{0}; // for each axis
-    bool Accelerate = true;                         // else it only turns
+    bool Accelerate = true;                         // false: only rotates
     bool B_RotateTowardsAccelDirection = true, B_RotateTowardsGivenVector = false;
-    float CharacterRotationLerp = 10; // the share of the turn in a second
+    float CharacterRotationLerp = 10; // fraction of the remaining rotation per second
     bool FrictionOnly = false;        // the input is ignored
     bool B_NormalizeInput = false;    // full speed or none
     bool InvertControls = false;
 
     bool Active() const { return b_Active; }
     void SetActive(bool active);
-    void StopAllMovement(); // and switches it off
+    void StopAllMovement(); // also deactivates this component
     bool ToggleInvert() { return InvertControls = !InvertControls; }
     void ChangeRotationGivenVector(Vector3 rotation) { m_GivenVector = rotation; }
 
@@ -55,16 +55,16 @@ private:
     Vector3 MovementDirection(Vector2 input) const;
     void TurnTo(Quaternion rotation);
     void TurnToGivenVector();
-    Vector3 Slowed(Vector3 velocity) const; // by friction, in one step
+    Vector3 Slowed(Vector3 velocity) const; // by friction, for one physics step
 
     bool m_UseCameraAsReference = true;
     bool b_LockMovementOnYPlane = true;
     Vector2 m_DeadzoneWhenNormalized{0};
-    Vector2 m_GyroAxisPartitions{-1}; // how many steps each axis knows; not above 0: any value
+    Vector2 m_GyroAxisPartitions{-1}; // input steps from 0 to 1 on each axis; 0 or less: continuous
     Vector2 m_PartitioningDeadzone{-1};
     bool b_SetVelocityToInput = false;
     bool b_ScaleVelocityToInputMagnitude = false;
-    bool b_UseTwoAxisMovement = false; // takes no input of two axes
+    bool b_UseTwoAxisMovement = false; // true: `Input` is ignored, despite the name
 
     Vector3 m_GivenVector{0};
     bool b_Active = false;

@@ -1,17 +1,17 @@
 #pragma once
 #include "ServerPlayer.h"
 
-// Tells who is near a character.
+// Finds the players near a character.
 class PlayerProximityCheck : public BRMonoBehaviour, public ISceneContextInjector {
 public:
     struct ClosestPlayerUpdate : BRBaseEvent {
-        int32_t IDCompared = 0;          // whose surroundings were looked at
-        Ref<ServerPlayer> closestPlayer; // none: nobody is near any more
+        int32_t IDCompared = 0;          // the player whose surroundings were checked
+        Ref<ServerPlayer> closestPlayer; // null: no player is near any more
     };
 
-    // Metres; players that are not active do not count.
+    // Ranges are in metres. Inactive players do not count.
     std::vector<Ref<ServerPlayer>> GetAllPlayersWithinRangeUnsorted(int playerID, float range) const;
-    void CheckClosestPlayerWithinRangeForID(int playerID, float range); // tells when it is somebody else than the last time
+    void CheckClosestPlayerWithinRangeForID(int playerID, float range); // raises ClosestPlayerUpdate on a change
     void ClearClosestPlayer() { m_CurrentClosestPlayer = nullptr; }
 
     void OnCreate() override;
@@ -22,7 +22,7 @@ private:
     CLASS(PlayerProximityCheck, BRMonoBehaviour)
 };
 
-// Base of what sits beside a ServerPlayer and can be switched on and off with its own consequences.
+// Base of components on a ServerPlayer's object that can be activated and deactivated. Subclasses react in `OnSetActive`.
 class PlayerBaseComponent : public BRGameObject, public ISceneContextInjector {
 public:
     bool Active() const { return b_Active; }

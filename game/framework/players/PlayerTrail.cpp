@@ -14,10 +14,10 @@ void PlayerTrail::OnFirstFrame()
     m_Ribbon->Clear();
 }
 
-// No ribbon leads from door to door, nor to where it waits for the game to begin.
+// Draws no ribbon between two teleport doors, nor to the position where the player waits for the game to begin.
 void PlayerTrail::OnFrame()
 {
     if (m_Player->IsTeleporting() || !m_Player->CurrentState())
         m_Ribbon->Clear();
-    transform().SetPosition(m_Player->VisualsCenter->Position() + m_Player->AvatarView->Aside); // where its ape is seen
+    transform().SetPosition(m_Player->VisualsCenter->Position() + m_Player->AvatarView->Aside); // where the ape is drawn
 }

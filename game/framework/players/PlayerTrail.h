@@ -4,7 +4,7 @@
 
 class ServerPlayer;
 
-// Below a player, with a TrailRenderer: a ribbon of their colour behind their back.
+// Draws a ribbon in the player's colour behind their back. Belongs on a child object of the player, next to a TrailRenderer.
 class PlayerTrail : public BRGameObject {
 public:
     void OnFirstFrame() override;

@@ -17,7 +17,7 @@ void ProjectorFloorIndicator::OnCreate()
 {
     m_AllProjectors = object->AllInChildren<Projector>(true);
     for (const Ref<Projector>& projector : m_AllProjectors)
-        projector->material()->color = {}; // white: outlines stay so
+        projector->material()->color = {}; // white; outlines keep this colour
     ShowPictures(m_Rings, m_RingTextures, m_RingOutlineTextures);
     ShowPictures(m_Arrows, m_ArrowTextures, m_ArrowOutlineTextures);
     BaseFloorIndicator::OnCreate();

@@ -25,7 +25,7 @@ void ServerPlayer::OnCreate()
 {
     Inject(sceneContext, *object);
     CreateCoroutineState(EState::RESPAWN, {}, {this, &ServerPlayer::OnRespawnEnterCR}, [this](FSMState*) {
-        if (CurrentState()->EnterCoroutine.IsActive()) // something has cut it short
+        if (CurrentState()->EnterCoroutine.IsActive()) // the respawn was interrupted
             SetSeen(true);
     });
     CreateState(EState::RESULT, {this, &ServerPlayer::OnResultUpdate}, {this, &ServerPlayer::OnResultEnter});
@@ -53,7 +53,7 @@ const std::string& ServerPlayer::Guid() const
     return playerData ? playerData->Guid : nobody;
 }
 
-// Coming into the level
+// Entering the level
 
 void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, Ref<Canvas> uiPanel, Shared<GubboClientState> clientState)
 {
@@ -71,11 +71,11 @@ void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, R
     if ((playerData->IsAI || playerData->IsDisconnected()) && !isPlayedByNobody)
         sceneContext->PlayerManager()->AddAIToPlayer(*this);
     OnPlayerInitialized();
-    if (AvatarWidget) // only now it is known what moves
+    if (AvatarWidget) // MovableRoot is only known now
         AvatarWidget->object->Get<UIFollower>()->GameObjectToFollow = MovableRoot()->object;
 }
 
-// Stays hidden until a game shows it.
+// The widget stays hidden until a game shows it.
 void ServerPlayer::MakeAvatarWidget(Ref<Canvas> uiPanel)
 {
     const Ref<SceneObject> made = Instantiate(sceneContext->ServerUI()->PlayerAvatarWidgetPrefab()->object, &uiPanel->transform());
@@ -210,14 +210,14 @@ void ServerPlayer::OnTeleported()
     PlayerTeleportedEvent(*this);
 }
 
-// In front of the ape, so that it comes out of the puff.
+// Plays the effect in front of the ape, so that the ape comes out of the puff.
 static void PlaySpawnEffect(const ServerPlayer& player, ParticleList::ParticleSystems effect, AudioList::Sounds sound)
 {
     const Ref<Camera> camera = Camera::Main();
     if (!camera || !player.VisualsCenter)
         return;
     const Vector3 center = player.VisualsCenter->Position(), toCamera = camera->transform().Position() - center;
-    const float inFront = std::min(3.f, glm::length(toCamera) / 5); // metres; near the camera it would hide the whole room
+    const float inFront = std::min(3.f, glm::length(toCamera) / 5); // metres; less near the camera, where the effect would hide everything
     const Vector3 towards = Normalize(toCamera);
     if (const auto playing = ParticleHelper::PlayParticleSystem(effect, center + towards * inFront, towards))
         playing->SetPlayerColor(player);
@@ -256,7 +256,7 @@ Routine ServerPlayer::OnRespawnEnterCR(FSMState*)
     OnPlayerRespawnedAndVisible();
 }
 
-// Whatever would have ended later ends here: the next round begins with nobody frozen and no bonus.
+// Ends all temporary effects now, so that no player begins the next round frozen or with a bonus.
 void ServerPlayer::OnResultEnter(FSMState*)
 {
     StopRoutines();
@@ -290,7 +290,7 @@ void ServerPlayer::OnDisconnectedInTutorialEnter(FSMState*) { SetAnimationTrigge
 
 void ServerPlayer::HitByFreezeRay()
 {
-    if (m_Frozen || IsInState(EState::RESULT)) // it would stand in its ice behind the results, or play on
+    if (m_Frozen || IsInState(EState::RESULT)) // during results, the ice would stay visible or the player would play on
         return;
     InitiateFreeze();
     D::GameLog("DEBUG : [" + object->name + "] is hit by freezeray!");
@@ -306,7 +306,7 @@ void ServerPlayer::InitiateFreeze()
     AudioHelper::PlayAudio(rules.PlayerFrozenSfx);
     const auto thaw = [this] {
         EndFreeze();
-        const bool isToldMore = ClientState && ClientState->UIState.Value() != EnumValue(UIClientStates::EMPTY); // that time is up
+        const bool isToldMore = ClientState && ClientState->UIState.Value() != EnumValue(UIClientStates::EMPTY); // such as "time is up"
         if (!isToldMore && !IsInState(EState::RESULT))
             ShowActionButton(true);
         OnFreezeDisabled();

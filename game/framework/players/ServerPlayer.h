@@ -23,7 +23,7 @@ struct TeleportParams;
 
 enum class FloatingAnnouncementType;
 
-// What a character does that can be heard.
+// Character actions that have a sound.
 enum class EPlayerEffect : int32_t {
     JUMP,
     COLLIDE_WITH_OTHER_PLAYER,
@@ -39,11 +39,11 @@ enum class EPlayerEffect : int32_t {
 
 struct PlayerAIToggledEvent : BRBaseEvent {
     std::string Guid;
-    bool Toggled = false; // the computer has taken over; else a phone has
+    bool Toggled = false; // true: an AI replaces the phone; false: the phone is back
 };
 
-// One player's ape in one level. Whoever plays it, a phone or the computer, it only hears its button. Each control mechanic and each
-// minigame makes its own player from it.
+// One player's ape in one level. It is controlled only by button events, whether they come from a phone or from an AI. Each control
+// mechanic and each minigame derives its own player class.
 class ServerPlayer : public BRFiniteStateMachine, public ISceneContextInjector, public IAILevel {
 public:
     enum class EState {
@@ -53,16 +53,16 @@ public:
         RESULT,
         DESPAWN,
         AI_TUTORIAL,              // only idles
-        DISCONNECTED_IN_TUTORIAL, // nobody plays it
-        HIGHEST                   // minigames' own go on after it
+        DISCONNECTED_IN_TUTORIAL, // no phone, and no AI replaces it
+        HIGHEST                   // minigames' own states follow
     };
 
     // Who it is
-    int32_t PlayerID = -1; // its place in the order of joining
+    int32_t PlayerID = -1; // index in the order of joining; new players reuse free ones
     Ref<::PlayerData> playerData;
-    const std::string& Guid() const;      // "" while it waits to be used again
+    const std::string& Guid() const;      // "" while this object is recycled and has no player
     Ref<AvatarInfo> avatarInfo;           // its colours
-    Ref<BaseAI> AI;                       // none while a phone plays it
+    Ref<BaseAI> AI;                       // null while a phone controls the ape
     Shared<GubboClientState> ClientState; // what its phone shows
     EPlayerTeam Team = EPlayerTeam::One;
     bool IsMainTeamPlayer = false; // the first of its team
@@ -75,23 +75,23 @@ public:
     Ref<CapsuleCollider> PlayerTrigger;
     Ref<Transform> VisualsCenter; // the spine
     Ref<Transform> VisualsRoot() const { return m_VisualParent; }
-    virtual Ref<RigidBody> MovableRoot() const; // stands for its place, to cameras and announcements
+    virtual Ref<RigidBody> MovableRoot() const; // its position counts as the player's, for cameras and announcements
     virtual bool IsUsingRagdoll() const { return MovableRoot() != cachedRigidbody(); }
     virtual bool BouncesOffOthers() const { return true; } // when they touch
 
     // Life in the level
-    bool Active = false;           // others notice it
-    bool SpawnToSamePlace = false; // always where it began
+    bool Active = false;           // false: proximity checks ignore it
+    bool SpawnToSamePlace = false; // true: always respawns at its first spawn point
     bool IsAlive() const { return m_IsAlive; }
-    void SetIsAlive(bool isAlive); // tells the phones who is left
+    void SetIsAlive(bool isAlive); // also tells the phones who is still in play
     void Initialize(int32_t playerID, const std::string& playerGuid, Ref<Canvas> uiPanel, Shared<GubboClientState> clientState);
     virtual void OnPlayerInitialized();
-    virtual void OnPlayerSpawned() {} // placed, at the start and after each fall
+    virtual void OnPlayerSpawned() {} // called after each placement: at the start and when it respawns
     virtual void Reset();
     virtual void DeActivate() { Active = false; }
-    virtual void ChangeToDefaultState() {} // the game begins
+    virtual void ChangeToDefaultState() {} // called when the game begins
     void ChangeToDisconnetedState() { ChangeState(EState::DISCONNECTED_IN_TUTORIAL); }
-    virtual void OnPlayerAIToggled(const PlayerAIToggledEvent& event) {} // of any player
+    virtual void OnPlayerAIToggled(const PlayerAIToggledEvent& event) {} // receives the events of all players
     bool IsInTutorial() const;
 
     virtual void Respawn() { ChangeState(EState::RESPAWN); }
@@ -105,16 +105,17 @@ public:
     bool IsTeleporting() const { return m_IsPlayerTeleporting; }
     Delegate<ServerPlayer&> PlayerTeleportedEvent;
 
-    // Frozen, it does not hear its button.
+    // While frozen, the ape ignores its button.
     virtual void HitByFreezeRay();
     virtual void InitiateFreeze();
     virtual void OnFreezeDisabled() {}
     bool IsFrozen() const { return m_Frozen; }
 
-    // Its button. Only while the phone shows it do presses arrive.
+    // The button. Presses arrive only while the phone shows it.
     bool PlayerInputEnabled = true;
     bool IsButtonPressed() const { return m_IsButtonPressed; }
-    virtual bool IsAskedToPress() const { return m_ActionButtonShown && PlayerInputEnabled; } // its player sees TAP or HOLD until they have
+    // During gameplay, TAP or HOLD is shown above the ape while this is true, until the player has done it once.
+    virtual bool IsAskedToPress() const { return m_ActionButtonShown && PlayerInputEnabled; }
     void ShowActionButton(bool show, const std::string& text = {});
     virtual void OnPlayerButtonDownEvent(uint8_t buttonId) {}
     virtual void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) {}
@@ -122,9 +123,9 @@ public:
     void OnPlayerButtonUpEventInternal(float duration, uint8_t buttonId);
 
     // Points
-    bool CanScore() const; // during play, and not when it is blocked
+    bool CanScore() const; // only during gameplay, and unless blocked by SetCanScore
     void SetCanScore(bool canScore) { m_ScoringBlock = !canScore; }
-    bool Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t pointsToAdd); // false: nothing counts now
+    bool Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t pointsToAdd); // false: cannot score now
     virtual int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) { return points; }
     virtual void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects);
     int32_t ScoreMultiplier() const { return HasTypeOfItem(ItemType::StickyDoubleScoreType2) ? 3 : 1; }
@@ -132,12 +133,12 @@ public:
     void AddPracticeStars(int32_t addition);
     Delegate<ServerPlayer&> PlayerScoredEvent;
 
-    // What the television says about them, over the character
+    // Words and points that the television shows above the ape
     virtual FloatingAnnouncementType NegativeScoreAnnouncementType() const;
     virtual void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                        Color color);
     void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points);
-    void Say(const std::string& words, bool loudly = false) const; // a key
+    void Say(const std::string& words, bool loudly = false) const; // a text key
 
     // Bonus time: points count twice
     bool IsInBonusPeriod() const { return m_InBonusPeriod; }
@@ -151,10 +152,10 @@ public:
     virtual bool IsHoldingItem() const;
     virtual bool CanHang() const;
     virtual bool CanAttachItem(const AttachableItem& item) const { return true; }
-    virtual void AttachItem(Ref<AttachableItem> item); // called by items, like the next one
+    virtual void AttachItem(Ref<AttachableItem> item); // called by the item, like RemoveItem
     virtual void RemoveItem(Ref<AttachableItem> item);
     void RemoveAllItems();
-    virtual void ApplyCurrentItems(bool consume); // those that its record holds
+    virtual void ApplyCurrentItems(bool consume); // attaches the items in `playerData`; consume: removes them there
 
     // What it wears
     void SetProps(std::vector<EAvatarPropId> propIds);
@@ -164,11 +165,11 @@ public:
     void RemoveAllProps();
     void SetPropVisibleByType(EAvatarPropType propType, bool visible);
 
-    // How it moves and sounds
+    // Animation and sound
     void SetAnimationTrigger(const std::string& name);
     Delegate<const std::string&> AnimationTriggeredEvent;
     void SetAnimationController(Ref<AnimatorController> controller);
-    virtual void ShowFeelings(const std::string& animation) { SetAnimationTrigger(animation); } // to those who watch
+    virtual void ShowFeelings(const std::string& animation) { SetAnimationTrigger(animation); } // a reaction, shown to the audience
     void ResetAnimationTrigger(const std::string& name);
     void SetAnimationParameter(const std::string& name, int value);
     void SetAnimationParameter(const std::string& name, float value);
@@ -180,12 +181,12 @@ public:
     virtual void ShowIntro(int introId);
     void PlayRididIpecificAudio(AudioList::Sounds sound); // in this ape's own voice
     void PlayEffect(EPlayerEffect effect);
-    void PlayNoActionEffect(); // a press that does nothing is heard all the same
+    void PlayNoActionEffect(); // sound for a press that has no other effect
     virtual void PlayerHitByGhost(int32_t ghostMode, Vector3 force);
 
     bool RenderersTurnedOn() const { return m_RenderersTurnedOn; }
     void SetRenderersTurnedOn(bool on);
-    virtual void RefreshRenderers(); // after its look has changed
+    virtual void RefreshRenderers(); // call after adding or removing renderers
 
     int32_t AILevelValue() const override { return m_AILevel; }
     void SetAILevelValue(int32_t level) override;
@@ -195,7 +196,7 @@ public:
     void OnDestroy() override;
 
 protected:
-    // What its states do
+    // State handlers
     virtual Routine OnRespawnEnterCR(FSMState* from);
     virtual void OnResultEnter(FSMState* from);
     virtual void OnResultUpdate() {}
@@ -212,16 +213,16 @@ private:
     void MakeAvatarWidget(Ref<Canvas> uiPanel);
     Color AnnouncementColor() const;
     void CopyBodyToAvatar() const;
-    void FollowAnimation();  // its limbs are as stiff as each pose wants them
-    void SetSeen(bool seen); // its ape, with the trail
+    void FollowAnimation();  // lets animation states set the ragdoll's stiffness
+    void SetSeen(bool seen); // shows or hides the ape and its bonus trail
     void EndFreeze();
     void ShowBonesUnder(EAvatarPropId propId, bool show) const;
     void OnStartBonusMode(const OnActivateBonusMode& event);
-    bool IsPlaying() const; // the game is on: no introduction, no results
+    bool IsPlaying() const; // false during the introduction and the results
 
     Ref<AnimatorController> m_AnimationController;
     Ref<Transform> m_VisualParent;
-    bool m_CopyRigidbodySettingsToAvatar = false; // this object's body and capsule describe the ape's
+    bool m_CopyRigidbodySettingsToAvatar = false; // copies this object's rigid body and capsule settings to the ape
     bool m_IgnorePlayerCollisions = false;        // players pass through each other
     int32_t m_AILevel = 0;
 
@@ -232,11 +233,11 @@ private:
     bool m_Frozen = false;
     RoutineHandle m_FreezeRayCoroutine;
     double m_LastScoredTime = 0; // game time
-    AudioClipHandle m_Words;     // what it said last …
-    int m_SpokeIn = -1;          // … and in which frame
+    AudioClipHandle m_Words;     // the last voice clip …
+    int m_SpokeIn = -1;          // … and the frame in which it started
     bool m_InBonusPeriod = false;
     RoutineHandle m_BonusPeriodCoroutine;
-    Ref<RididiParticleSystem> m_BonusModePrt; // the trail
+    Ref<RididiParticleSystem> m_BonusModePrt; // bonus trail
     std::vector<Ref<AttachableItem>> m_CurrentItems;
     std::vector<Ref<AvatarPropContainer>> m_CurrentProps;
     std::vector<Ref<Renderer>> m_Renderers;

@@ -61,7 +61,7 @@ void ServerPlayer::AttachAllProps()
     for (EAvatarPropId prop : std::vector(playerData->Props()))
         AttachProp(prop);
     if (AvatarView)
-        AvatarView->EnableAllRenderers(AvatarView->RenderersEnabled()); // new ones hide with the rest
+        AvatarView->EnableAllRenderers(AvatarView->RenderersEnabled()); // hides new props too if the ape is hidden
     else
         D::CoreWarning("Cannot attach props. Avatarview is null!");
 }
@@ -112,7 +112,7 @@ void ServerPlayer::SetPropVisibleByType(EAvatarPropType propType, bool visible)
     for (const Ref<AvatarPropContainer>& prop : m_CurrentProps)
         if (prop && prop->PropType == propType) {
             prop->SetVisible(visible);
-            ShowBonesUnder(prop->PropId(), !visible); // or without its television an ape has no head
+            ShowBonesUnder(prop->PropId(), !visible); // otherwise an ape without its television would have no head
         }
 }
 

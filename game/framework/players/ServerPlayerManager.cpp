@@ -69,7 +69,7 @@ void ServerPlayerManager::OnButtonUpMessage(const GubboButtonUpMessageEvent& eve
 
 void ServerPlayerManager::OnPropsChanged(const GubboPropsChangedEvent& event)
 {
-    // The record holds those that exist: a phone can send any number.
+    // Take the props from the player data, which only holds valid ones: a phone can send any number.
     if (HasPlayer(event.PlayerGuid))
         GetPlayerFromGuid(event.PlayerGuid)->SetProps(GetDataForPlayer(event.PlayerGuid)->Props());
 }
@@ -92,7 +92,7 @@ void ServerPlayerManager::TriggerRididiIntroAnims(bool forceAssigned)
     for (int i = 1; i <= sceneContext->GameRules()->IntroAnimationsCount; ++i)
         intros.push_back(i);
     Shuffle(intros);
-    for (size_t i = 0; i < Players().size() && !intros.empty(); ++i) // too few of them come twice
+    for (size_t i = 0; i < Players().size() && !intros.empty(); ++i) // if there are too few, use them again
         Players()[i]->ShowIntro(intros[i % intros.size()]);
 }
 

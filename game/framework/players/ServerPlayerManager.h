@@ -5,7 +5,7 @@
 class ServerPlayerManager : public ServerPlayerManagerBase {
 public:
     using ButtonDown = Callback<void(uint8_t buttonId)>;
-    using ButtonUp = Callback<void(float duration, uint8_t buttonId)>; // seconds; phones do not tell, so 0
+    using ButtonUp = Callback<void(float duration, uint8_t buttonId)>; // seconds; 0, because phones do not send it
 
     void AddListenerForButtonDown(const std::string& guid, ButtonDown handler);
     void AddListenerForButtonUp(const std::string& guid, ButtonUp handler);
@@ -14,7 +14,7 @@ public:
     void SetPlayerButtonDown(const std::string& guid, uint8_t buttonId);
     void SetPlayerButtonUp(const std::string& guid, float duration, uint8_t buttonId);
 
-    virtual void TriggerRididiIntroAnims(bool forceAssigned); // each ape shows off in its own way
+    virtual void TriggerRididiIntroAnims(bool forceAssigned); // true: each ape's own intro; false: random intros
 
     void OnCreate() override;
 
@@ -53,7 +53,7 @@ protected:
 private:
     void PutOnShirt(const ServerPlayer& player) const;
 
-    std::vector<Ref<SceneObject>> m_Shirts; // team One's and team Two's; none: places tell teams apart
+    std::vector<Ref<SceneObject>> m_Shirts; // for team One and team Two; empty: only positions tell the teams apart
 
     std::vector<Ref<ServerPlayer>> m_TeamOnePlayers, m_TeamTwoPlayers;
 

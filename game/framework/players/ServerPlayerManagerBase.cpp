@@ -28,7 +28,7 @@ void ServerPlayerManagerBase::OnDestroy()
     if (m_ClientStatesManager) {
         ToggleClientBongoTimeAll(false);
         ToggleClientCoconutOwnershipAll(false);
-        SetClientSpecificGameParamAll(GubboClientState::NONE); // a game may be left in its middle
+        SetClientSpecificGameParamAll(GubboClientState::NONE); // the game may be left before it ends
     }
     BRGameObject::OnDestroy();
     if (const auto network = MyNetworkManager::Instance()) {
@@ -64,7 +64,7 @@ void ServerPlayerManagerBase::Initialise()
     BREvents::Raise(PlayersInitializedEvent{.Players = m_OrderedPlayers});
 }
 
-// Who is there
+// Current players
 
 std::vector<Ref<ServerPlayer>> ServerPlayerManagerBase::CurrentlyHumanPlayers() const
 {
@@ -122,7 +122,7 @@ void ServerPlayerManagerBase::ChangeAllPlayerState(EnumValue state)
     ForEach([=](ServerPlayer& player) { player.ChangeState(state); });
 }
 
-// Coming
+// Joining
 
 Ref<ServerPlayer> ServerPlayerManagerBase::CreatePlayer(Ref<PlayerData>)
 {
@@ -138,7 +138,7 @@ void ServerPlayerManagerBase::AddPlayer(Ref<PlayerData> data, bool setPosition)
 
     const Ref<ServerPlayer> player = CreatePlayer(data);
     player->playerData = data;
-    int playerIndex = 0; // the first that nobody has: others may have left
+    int playerIndex = 0; // the first free index, as other players may have left
     while (FindPlayer(m_OrderedPlayers, playerIndex))
         ++playerIndex;
     m_Players[guid] = player;
@@ -189,7 +189,7 @@ void ServerPlayerManagerBase::OnRestorePlayerState(const std::string& guid)
         Format("OnRestorePlayerState - guid: {0}, SignInPlayersEnabled: {1}", guid, MyNetworkManager::Instance()->SignInPlayersEnabled()));
 }
 
-// Going
+// Leaving
 
 void ServerPlayerManagerBase::Forget(const Ref<ServerPlayer>& player)
 {
@@ -207,7 +207,7 @@ void ServerPlayerManagerBase::DestroyPlayer(Ref<ServerPlayer> player)
 
 void ServerPlayerManagerBase::RemovePlayer(const std::string& guid)
 {
-    if (!MyNetworkManager::Instance()->SignInPlayersEnabled()) // it may come back: the computer plays on
+    if (!MyNetworkManager::Instance()->SignInPlayersEnabled()) // the player may come back: an AI takes over
         return SetControlledByAI(guid, true);
     if (!HasPlayer(guid))
         return;
@@ -219,11 +219,11 @@ void ServerPlayerManagerBase::RemovePlayer(const std::string& guid)
 
 void ServerPlayerManagerBase::AddAIToPlayer(Ref<ServerPlayer> player)
 {
-    if (m_NPCPrefab && player->object->IsActive()) // who is through a lesson has gone already
+    if (m_NPCPrefab && player->object->IsActive()) // a player who has finished a lesson is inactive
         Instantiate(*m_NPCPrefab, player->transform())->Get<BaseAI>()->Initialize(player);
 }
 
-// In the tutorials of most mechanics nobody plays for those who are not there.
+// Whether an AI plays for missing players. In the tutorials of most mechanics, none does.
 static bool PlaysForOthers(const Ref<SceneContext>& context)
 {
     const Shared<MinigameConfig> config = context ? context->Config() : nullptr;
@@ -236,14 +236,14 @@ void ServerPlayerManagerBase::SetControlledByAI(const std::string& guid, bool us
     D::CoreLog(Format("SetControlledByAI - guid: {0}, useAI: {1}, activeGame levelname: {2}, this.GetType().ToString(): {3}", guid, useAI,
                       flow ? flow->GetActiveGame().levelName : "", ClassName(*this)));
     if (!m_NPCPrefab)
-        D::CoreLog("Can't set AI without prefab!"); // nobody plays then, but others must know that the phone is gone
+        D::CoreLog("Can't set AI without prefab!"); // no AI takes over, but listeners must still learn that the phone is gone
     if (!HasPlayer(guid))
         return;
 
     const Ref<ServerPlayer> player = m_Players.at(guid);
     const std::string avatar = player->avatarInfo ? player->avatarInfo->name : "";
     const Ref<BaseAI> ai = player->AI;
-    if (useAI != static_cast<bool>(ai) && player->IsButtonPressed()) // whoever holds it is gone: the ape would run on for ever
+    if (useAI != static_cast<bool>(ai) && player->IsButtonPressed()) // its holder is gone, and the ape would run on forever
         player->OnPlayerButtonUpEventInternal(0, 0);
     if (useAI && !ai && m_NPCPrefab && PlaysForOthers(sceneContext)) {
         AddAIToPlayer(player);
@@ -256,7 +256,7 @@ void ServerPlayerManagerBase::SetControlledByAI(const std::string& guid, bool us
     BREvents::Raise(PlayerAIToggledEvent{.Guid = guid, .Toggled = useAI});
 }
 
-// Placing
+// Positions
 
 Vector3 ServerPlayerManagerBase::DisplacementPositionForPlayer(int playerIndex) const
 {
@@ -302,7 +302,7 @@ void ServerPlayerManagerBase::Place(ServerPlayer& player, Vector3 position, Quat
         player.Puppet->ReturnTo(*player.VisualsRoot());
 }
 
-// Any point when none is free: better two players in one place than one outside the level.
+// The next free spawn point. If none is free, any point: two players in one position are better than one outside the level.
 static Ref<Transform> NextPoint(SpawnManager& spawns)
 {
     if (const Ref<Transform> point = spawns.GetNextSpawnPoint())

@@ -5,11 +5,11 @@
 
 class SpawnManager;
 
-// Owns the characters of a level: makes one for every player, places them, and hands those of lost phones to the computer until the phone
-// is back.
+// Owns the characters of a level: creates one for every player, places them, and lets an AI control a character while its phone is
+// disconnected.
 class ServerPlayerManagerBase : public BRGameObject, public ISceneContextInjector {
 public:
-    struct PlayersInitializedEvent : BRBaseEvent { // all are made and placed
+    struct PlayersInitializedEvent : BRBaseEvent { // all characters are created and placed
         std::vector<Ref<ServerPlayer>> Players;    // in the order of joining
     };
     using PlayerAIToggledEvent = ::PlayerAIToggledEvent;
@@ -17,12 +17,12 @@ public:
     Ref<SpawnManager> PlayerSpawnManager;
     Delegate<Ref<ServerPlayer>> OnPlayerAdded, OnPlayerRemoved;
 
-    // Who is there
+    // Finding players
     const std::vector<Ref<ServerPlayer>>& Players() const { return m_OrderedPlayers; } // in the order of joining
     std::vector<Ref<ServerPlayer>> CurrentlyHumanPlayers() const;
     int PlayerCount() const { return static_cast<int>(m_OrderedPlayers.size()); }
     bool HasPlayer(const std::string& guid) const { return m_Players.contains(guid); }
-    Ref<ServerPlayer> GetPlayerFromGuid(const std::string& guid) const; // none, with an error, when nobody is called that
+    Ref<ServerPlayer> GetPlayerFromGuid(const std::string& guid) const; // unknown guid: null, and logs an error
     template<class T>
     Ref<T> GetPlayerFromGuid(const std::string& guid) const
     {
@@ -43,14 +43,14 @@ public:
             action(*player.template As<T>());
     }
 
-    // Coming and going
+    // Joining and leaving
     virtual bool SupportsAI() const { return m_NPCPrefab != nullptr; }
     virtual void Initialise(); // before the first frame, unless `m_InitialiseOnStart` is off
     virtual void AddPlayer(const std::string& guid) { AddPlayer(GetDataForPlayer(guid), true); }
     void AddPlayer(Ref<PlayerData> data, bool setPosition);
     virtual void DestroyPlayer(Ref<ServerPlayer> player);
-    virtual void RemovePlayer(const std::string& guid); // its phone is gone
-    void AddOrRestorePlayer(const std::string& guid);   // its phone has come, or come back
+    virtual void RemovePlayer(const std::string& guid); // called when the phone disconnects
+    void AddOrRestorePlayer(const std::string& guid);   // called when the phone connects or reconnects
     void SetControlledByAI(const std::string& guid, bool useAI);
     void AddAIToPlayer(Ref<ServerPlayer> player);
 
@@ -84,26 +84,26 @@ protected:
     virtual std::vector<Ref<PlayerData>> GetOrderedPlayerData(std::vector<Ref<PlayerData>> players) { return players; }
     virtual Ref<ServerPlayer> CreatePlayer(Ref<PlayerData> data);
     virtual void InitializePlayer(Ref<ServerPlayer> player, int playerIndex, Ref<PlayerData> data, Shared<GubboClientState> clientState);
-    virtual void OnPlayersCreated() {}     // not yet placed
-    virtual void OnPlayersInitialized() {} // placed
+    virtual void OnPlayersCreated() {}     // the characters exist, but are not placed yet
+    virtual void OnPlayersInitialized() {} // the characters are placed
     virtual void SpawnPlayerToPosition(const std::string& guid);
-    virtual Vector3 DisplacementPositionForPlayer(int playerIndex) const; // where it waits without taking a spawn point
+    virtual Vector3 DisplacementPositionForPlayer(int playerIndex) const; // far away, so that it blocks no spawn point
     virtual void AddedOrRestoredPlayer(const std::string& guid) {}
-    virtual void OnRestorePlayerState(const std::string& guid); // of a phone that has no client state
+    virtual void OnRestorePlayerState(const std::string& guid); // for a phone without a client state
     virtual void RemovePlayerState(const std::string& guid) { m_ClientStatesManager->RemoveState(guid); }
 
-    static void Place(ServerPlayer& player, Vector3 position, Quaternion rotation); // at rest
-    void Forget(const Ref<ServerPlayer>& player);                                   // it is no longer one of these
+    static void Place(ServerPlayer& player, Vector3 position, Quaternion rotation); // also stops the player's body
+    void Forget(const Ref<ServerPlayer>& player); // removes the player from the lists without destroying it
     Ref<SceneObject> PlayerPrefab() const { return m_PlayerPrefab; }
 
 private:
     struct SavedPlace {
-        Vector3 position; // in the spawn manager's own space: it may move
+        Vector3 position; // local to the spawn manager, which may move
         Quaternion rotation;
     };
 
     bool m_InitialiseOnStart = true;
-    bool m_CanAddPlayers = false; // who joins while the level runs gets a character
+    bool m_CanAddPlayers = false; // true: players who join while the level runs get a character
     Ref<SceneObject> m_PlayerPrefab, m_NPCPrefab;
 
     Ref<ServersideClientStateManager> m_ClientStatesManager;

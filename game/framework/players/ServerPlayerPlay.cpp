@@ -23,7 +23,7 @@ void ServerPlayer::ShowActionButton(bool show, const std::string& text)
         ClientState->ActionButtonText = text;
         if (show)
             ClientState->UIState = UIClientStates::ACTION_BUTTON;
-        else if (ClientState->UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON)) // what has come in its place stays
+        else if (ClientState->UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON)) // keep whatever has replaced the button
             ClientState->UIState = UIClientStates::EMPTY;
     }
     const ServerPlayerManager::ButtonDown down(this, &ServerPlayer::OnPlayerButtonDownEventInternal);
@@ -152,7 +152,7 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
 {
     if (event.PlayerGuid != Guid())
         return;
-    if (IsInState(EState::RESULT) || sceneContext->GameState()->IsTimeUp()) // its phone would tell of it until the next game
+    if (IsInState(EState::RESULT) || sceneContext->GameState()->IsTimeUp()) // its phone would show the bonus until the next game
         return;
     if (!m_InBonusPeriod) {
         TellOfBonus(*this, true);
@@ -193,7 +193,7 @@ void ServerPlayer::ShowBonusModeParticle(bool show)
 
 // Sounds
 
-// One thing at a time: rather what happens to it than how it moves, and the last of that.
+// Plays only one sound per frame: events take priority over movement sounds, and the latest event wins.
 void ServerPlayer::PlayRididIpecificAudio(AudioList::Sounds sound)
 {
     using enum AudioList::Sounds;

@@ -21,12 +21,12 @@ bool WhoseItIs::MustHold() const { return !sceneContext->Config()->Minigame().Ta
 
 void WhoseItIs::OnButtonDown(const GubboButtonDownMessageEvent& event)
 {
-    if (!sceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) // before, nobody's button does anything
+    if (!sceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) // before that, the buttons do nothing
         return;
     m_Pressed[event.PlayerGuid] = Time::game;
     if (!MustHold())
         m_HaveUnderstood.insert(event.PlayerGuid);
-    else if (const Ref<PlayerAvatarWidget> face = m_Faces[event.PlayerGuid]) { // whoever taps looks up to it again
+    else if (const Ref<PlayerAvatarWidget> face = m_Faces[event.PlayerGuid]) { // draws the player's attention to the sign again
         face->transform().SetLocalScale(Vector3(size * 1.4f));
         ScaleTo(face->transform(), size, .3f);
     }
@@ -34,14 +34,15 @@ void WhoseItIs::OnButtonDown(const GubboButtonDownMessageEvent& event)
 
 void WhoseItIs::WatchHolding(const ServerPlayer& player)
 {
-    constexpr float tap = .25f; // seconds; who holds longer has understood
+    constexpr float tap = .25f; // seconds; a player who holds longer has understood
     const auto pressed = m_Pressed.find(player.Guid());
     if (player.IsButtonPressed() && player.playerData->IsCurrentlyHuman() && pressed != m_Pressed.end() &&
         Time::game > pressed->second + tap)
         m_HaveUnderstood.insert(player.Guid());
 }
 
-// Feet may stand below the picture. Whoever is beside it, as in some greetings, has no sign at its edge.
+// A player's feet may be below the screen: then the sign stays at its edge. A player left or right of the screen, as in some greetings,
+// gets no sign.
 static bool IsBetweenSides(Vector3 place)
 {
     const Ref<Camera> camera = Camera::Main();
@@ -53,13 +54,13 @@ void WhoseItIs::OnFrame()
 {
     const Ref<GameStateBase> game = sceneContext->GameState();
     const bool isOn = game->CurrentState() && game->CanFinishRound() && !game->IsTimeUp();
-    const bool isInPlay = game->IsInState(GameStateBase::GAMEPLAY); // before, everybody looks for their ape
+    const bool isInPlay = game->IsInState(GameStateBase::GAMEPLAY); // before that, all players look for their apes
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
         WatchHolding(*player);
-        const bool isSeen = player->object->IsActive() && player->AvatarView->RenderersEnabled(); // not as a ball: its face is low
+        const bool isSeen = player->object->IsActive() && player->AvatarView->RenderersEnabled(); // false as a ball, whose face is low
         const bool isAsked = isOn && isSeen && player->playerData->IsCurrentlyHuman() && !HasUnderstood(player->Guid()) &&
                              (!isInPlay || player->IsAskedToPress());
-        Ref<PlayerAvatarWidget>& face = m_Faces[player->Guid()]; // not the ape's own: games may show that
+        Ref<PlayerAvatarWidget>& face = m_Faces[player->Guid()]; // not the ape's own widget, which games may show
         if (isAsked && !face && player->AvatarWidget)
             face = FaceAbove(*player);
         if (!face)
@@ -67,18 +68,18 @@ void WhoseItIs::OnFrame()
         face->object->SetActive(isAsked);
         if (!isAsked)
             continue;
-        constexpr float skull = .5f; // metres above its bone, of an ape of size 1
+        constexpr float skull = .5f; // metres from the head bone to the top, for an ape of size 1
         const Ref<UIFollower> follower = face->object->Get<UIFollower>();
         const float scale = follower->GameObjectToFollow->transform().WorldScale().y * player->AvatarView->HeadSize;
         const float above = m_AtFeet ? 0 : skull * scale;
-        follower->WorldOffset = player->AvatarView->Aside + Up * above; // of the ape as it is seen
+        follower->WorldOffset = player->AvatarView->Aside + Up * above; // relative to where the ape is drawn
         follower->ClampToScreenEdge = m_AtFeet && IsBetweenSides(follower->GameObjectToFollow->transform().Position());
     }
 }
 
 Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
 {
-    constexpr float aboveSkull = 95; // pixels: the sign reaches so far below its middle
+    constexpr float aboveSkull = 95; // pixels from the sign's centre to its lower end
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
     const Ref<PlayerAvatarWidget> widget =
         interface->CreateAvatarWidget(player.playerData, PlayerAvatarWidget::DisplayMode::None, &interface->ScreenUICanvas()->transform());
@@ -89,8 +90,8 @@ Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
     follower->Offset = {0, m_AtFeet ? 0 : aboveSkull};
     widget->SetWidgetScale(size);
     widget->ShowWord(MustHold() ? "CLIENT_CONTROLS_HOLD" : "CLIENT_CONTROLS_TAP");
-    widget->transform().SetSiblingIndex(0); // below what is told to all
+    widget->transform().SetSiblingIndex(0); // drawn below messages to all players
     if (const Ref<UIPracticeSign> practice = interface->PracticeUISign())
-        practice->transform().SetSiblingIndex(0); // it stands where somebody's feet may be
+        practice->transform().SetSiblingIndex(0); // drawn below the faces, as it may be where a player's feet are
     return widget;
 }

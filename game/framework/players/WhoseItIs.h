@@ -3,8 +3,8 @@
 #include "game/net/NetworkEvent.h"
 #include "ServerPlayer.h"
 
-// Their player's face and what to do hang above apes until they have done it once: most people ask first which one is theirs, and many tap
-// where one should hold. In play they are seen while that does something.
+// Shows the player's face and TAP or HOLD above each ape until the player has done that once: most people first ask which ape is theirs,
+// and many tap where they should hold. During gameplay, the sign is only visible while the button has an effect.
 class WhoseItIs : public InLevel<BRGameObject, ISceneContextInjector> {
 public:
     void OnCreate() override;
@@ -13,18 +13,18 @@ public:
     bool HasUnderstood(const std::string& guid) const { return m_HaveUnderstood.contains(guid); }
 
 private:
-    static constexpr float size = .5f; // of a face
+    static constexpr float size = .5f; // scale of a face
 
-    bool MustHold() const; // the button, in this game
+    bool MustHold() const; // in this game, players hold the button instead of tapping it
     void OnButtonDown(const GubboButtonDownMessageEvent& event);
     void WatchHolding(const ServerPlayer& player);
     Ref<PlayerAvatarWidget> FaceAbove(const ServerPlayer& player) const;
 
-    bool m_AtFeet = false; // where something above the heads must be seen
+    bool m_AtFeet = false; // true: faces are at the feet, to keep the view above the heads free
 
     std::set<std::string> m_HaveUnderstood;
-    std::map<std::string, double> m_Pressed;                // game time
-    std::map<std::string, Ref<PlayerAvatarWidget>> m_Faces; // by their players
+    std::map<std::string, double> m_Pressed;                // guid → game time of the last press
+    std::map<std::string, Ref<PlayerAvatarWidget>> m_Faces; // guid → face
 
     CLASS(WhoseItIs, BRGameObject, m_AtFeet)
 };

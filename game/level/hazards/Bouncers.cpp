@@ -13,7 +13,7 @@ REGISTER(BouncingBongo)
 
 // Bodies
 
-// Those on the layers, that carry a body themselves.
+// The body of the touched object, if the object is on one of the layers and has its own body.
 static Ref<RigidBody> BodyOf(const Contact& contact, LayerMask layers)
 {
     const SceneObject& other = *contact.collider->object;
@@ -69,7 +69,7 @@ void GenericFartPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
         StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, force, true, "Flying"));
         return;
     }
-    if (player.MovableRoot() == player.cachedRigidbody()) // those that move within their player stand and lean as they want
+    if (player.MovableRoot() == player.cachedRigidbody()) // bodies that move within their player control their own rotation
         player.transform().SetRotation(LookRotation(force));
     player.MovableRoot()->AddForce(force, ForceMode::Impulse);
 }

@@ -1,16 +1,16 @@
 #pragma once
 #include "game/framework/contacts/BouncePlayerOnCollision.h"
 
-// What throws bodies and players away when they run into it.
+// Objects that throw bodies and players back when they touch them.
 
-// Throws every body back like a spring: the faster it comes, the harder.
+// Throws bodies back like a spring: the faster they hit it, the stronger the push.
 class GenericBouncer : public BRGameObject {
 public:
     void OnCreate() override;
     void OnContactStart(const Contact& contact) override;
 
 private:
-    Vector2 m_ExtraForceSpan{0}; // newton seconds, for one that lies there and for a fast one
+    Vector2 m_ExtraForceSpan{0}; // newton seconds: for a body at rest, and for a fast one
     LayerMask m_BouncableObjects;
 
     Ref<Collider> m_Collider;
@@ -18,7 +18,7 @@ private:
     CLASS(GenericBouncer, BRGameObject, m_ExtraForceSpan, m_BouncableObjects)
 };
 
-// Shoves bodies away from where they touch it.
+// Pushes bodies away from the point of contact.
 class GenericPusher : public BRGameObject {
 public:
     enum class Axis { x, y, z, None };
@@ -26,14 +26,14 @@ public:
     void OnContactStart(const Contact& contact) override;
 
 private:
-    Axis m_25DAxis = Axis::y;    // never along this one
-    Vector2 m_ExtraForceSpan{0}; // newton seconds, at random
+    Axis m_25DAxis = Axis::y;    // no push along this axis
+    Vector2 m_ExtraForceSpan{0}; // newton seconds, random within this range
     LayerMask m_BouncableObjects;
 
     CLASS(GenericPusher, BRGameObject, m_25DAxis, m_ExtraForceSpan, m_BouncableObjects)
 };
 
-// A plant that blows players into the air. It may hang upside down, where it blows less.
+// A plant that blows players into the air, with less force if it hangs upside down.
 class GenericFartPlant : public BouncePlayerOnCollision {
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
@@ -42,7 +42,7 @@ protected:
     CLASS(GenericFartPlant, BouncePlayerOnCollision)
 };
 
-// A drum that throws nobody, but glows, and gives bonus time to whoever hits it. Each game says how long it glows.
+// A drum that glows and gives bonus time to the player who hits it, but does not throw anyone. Subclasses define how long it glows.
 class GlowingBouncingBongo : public BouncePlayerOnCollision {
 public:
     virtual float GetGlowingDuration() const = 0; // seconds
@@ -51,10 +51,10 @@ public:
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
 
-    Vector3 Directed(Vector3 force) const; // as it throws
+    Vector3 Directed(Vector3 force) const; // the force, redirected if m_ForceApplyNormal is set
 
     bool m_StartBonusMode = true;
-    bool m_ForceApplyNormal = false; // straight off the skin, however one comes
+    bool m_ForceApplyNormal = false; // throw along the drum's up axis, whatever the direction of the hit
     std::string m_AnimationTriggerName;
 
 private:
@@ -65,7 +65,7 @@ private:
     CLASS(GlowingBouncingBongo, BouncePlayerOnCollision, m_StartBonusMode, m_ForceApplyNormal, m_AnimationTriggerName)
 };
 
-// A drum for all games: it glows, and throws apes that are nothing but a ragdoll, as strongly as the rules for all games say.
+// A drum for all minigames: it glows, and throws players by pushing their ragdolls. `GameRules` sets default force and glow time.
 class BouncingBongo : public GlowingBouncingBongo {
 protected:
     void OnInit() override;

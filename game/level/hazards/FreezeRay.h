@@ -9,14 +9,14 @@
 class FSMState;
 class ServerPlayer;
 
-// A beam that freezes whoever stands in it. It reaches to the first thing in its way.
+// A beam that freezes players who touch it. It ends at the first obstacle or player.
 class FreezeRay : public BRGameObject, public ISceneContextInjector {
 public:
-    Delegate<ServerPlayer&> PlayerHitByRayEvent; // in each frame in which it touches one
+    Delegate<ServerPlayer&> PlayerHitByRayEvent; // raised in every frame in which the ray hits a player
 
     bool RayEnabled = true;
     bool AffectPlayers = true;
-    void Toggle(bool show); // the line only
+    void Toggle(bool show); // shows or hides only the line; the ray keeps working
     void ResetAnimationsTrigger(const std::string& name);
     void StopAudio(); // for the rest of the level
 
@@ -34,15 +34,15 @@ private:
     void MarkContact(Vector3 point, Vector3 normal);
     void SwitchOff();
 
-    Ref<LineRenderer> m_Linerenderer; // while its object is active the ray runs
+    Ref<LineRenderer> m_Linerenderer; // the ray works while this renderer's object is active
     Ref<Transform> m_RayStart, m_RayEnd;
-    LayerMask m_GroundLayerMask, m_PlayerLayerMask; // both stop it
+    LayerMask m_GroundLayerMask, m_PlayerLayerMask; // the ray stops at objects on any of these layers
     bool m_EnableOnStart = false;
-    bool m_DisableOnPlayerHit = false; // only the first one freezes
-    Ref<Animator> m_Animator;          // of the machine that throws it
+    bool m_DisableOnPlayerHit = false; // freeze only the first player hit
+    Ref<Animator> m_Animator;          // of the machine that emits the ray
     AudioList::Sounds m_SfxWhenActive = AudioList::Sounds::NONE;
     ParticleList::ParticleSystems m_ContactParticle = ParticleList::ParticleSystems::NONE;
-    bool m_ShouldOnlyPlayInGameplay = true; // its sound
+    bool m_ShouldOnlyPlayInGameplay = true; // stop the sound when results are shown
 
     AudioClipHandle m_ActiveSFXHandle;
     Ref<RididiParticleSystem> m_ActiveContactParticle;

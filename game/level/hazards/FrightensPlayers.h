@@ -4,7 +4,7 @@
 
 class ServerPlayer;
 
-// The fur of whoever touches it stands on end.
+// Makes the fur of players who touch it stand on end.
 class FrightensPlayers : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;

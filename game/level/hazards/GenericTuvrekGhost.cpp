@@ -98,7 +98,7 @@ void GenericTuvrekGhost::Boo()
         m_Animator->SetTrigger("Boh");
 }
 
-// Gone and back
+// Disappearing and returning
 
 Routine GenericTuvrekGhost::HideCR(float duration)
 {
@@ -131,12 +131,12 @@ void GenericTuvrekGhost::OnEnable()
 {
     if (!std::exchange(m_InitializationDone, true))
         return;
-    SetThere(true); // it may have been switched off while it was gone
+    SetThere(true); // it may have been deactivated while it was hidden
     SetCollidersEnabled(true);
     RestoreHierarchy();
 }
 
-// Its parts
+// Parts
 
 void GenericTuvrekGhost::OnAfterFrame()
 {

@@ -7,13 +7,13 @@
 
 class ServerPlayer;
 
-// A ghost in one of several looks. Whoever runs into it is thrown, or bumps into it; then it may be gone for a while.
+// A ghost with a random appearance. It throws or blocks players who touch it. After throwing one, it can disappear for a while.
 class GenericTuvrekGhost : public BRGameObject {
 public:
-    enum class GhostMode { None, BouncyTrigger, Physical, BouncySolid /* is only in the way */ };
+    enum class GhostMode { None, BouncyTrigger, Physical, BouncySolid /* only blocks players */ };
 
     float m_ColliderScale = 1;
-    void ConfigureGhost(GhostMode mode, LayerMask colliderLayer); // of several layers its collider keeps its own
+    void ConfigureGhost(GhostMode mode, LayerMask colliderLayer); // the collider changes its layer only if the mask has exactly one
 
     void OnCreate() override;
     void OnEnable() override;
@@ -32,17 +32,17 @@ private:
 
     ParticleList::ParticleSystems m_DestroyPFX = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_DESTROYGENERIC;
     ParticleList::ParticleSystems m_SpawnPFX = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_SPAWNGENERIC;
-    AudioList::Sounds m_Laugh = AudioList::Sounds::GEN_GHOST_LAUGH; // what is no ghost has none
+    AudioList::Sounds m_Laugh = AudioList::Sounds::GEN_GHOST_LAUGH; // NONE for objects that are not ghosts, such as fish
     GhostMode m_Mode = GhostMode::None;
     Ref<Collider> m_BouncyCollider, m_SolidCollider;
     float m_BounceForceFactor = 1;
     std::vector<Ref<SceneObject>> m_PossibleVisuals;
-    float m_DisableDurationAfterHit = 0; // seconds; 0: it stays
+    float m_DisableDurationAfterHit = 0; // seconds; 0: the ghost does not disappear
     LayerMask m_ColliderLayer;
-    float m_TeleportRestoreDistance = 10;    // metres in a frame: then its parts are put together again
+    float m_TeleportRestoreDistance = 10;    // metres; after a longer move in one frame, the parts are put back in place
     float m_TriggerHitCooldownPerPlayer = 1; // seconds
 
-    Ref<SceneObject> m_Visuals; // that was chosen
+    Ref<SceneObject> m_Visuals; // visible part of the chosen one of m_PossibleVisuals
     Ref<Animator> m_Animator;
     RoutineHandle m_HidingCR;
     bool m_InitializationDone = false;

@@ -2,15 +2,15 @@
 #include "engine/physics/RigidBody.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Volumes that take along what is inside.
+// Trigger volumes that move the objects inside them.
 
-// A conveyor: carries bodies on in every step, until their last collider has left.
+// A conveyor: moves bodies in every physics step until their last collider has left.
 class GenericMover : public BRGameObject {
 public:
-    Vector3 frameDisplacement; // metres a step
+    Vector3 frameDisplacement; // metres per physics step
     LayerMask LayerFilter;
-    bool usePhysics = false;   // kinematic bodies push what they meet on the way
-    bool InLocalSpace = false; // of the mover, with its size
+    bool usePhysics = false;   // kinematic bodies push other bodies that are in their way
+    bool InLocalSpace = false; // frameDisplacement is in the mover's local space, including its scale
 
     void OnEnable() override { m_Inside.clear(); }
     void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
@@ -18,17 +18,17 @@ public:
     void OnPhysicsStep() override;
 
 private:
-    std::set<Ref<RigidBody>> m_Inside; // since the last step
+    std::set<Ref<RigidBody>> m_Inside; // bodies detected since the last physics step
 
     CLASS(GenericMover, BRGameObject, frameDisplacement, LayerFilter, usePhysics, InLocalSpace)
 };
 
-// Sends what is inside along the path on its own object.
+// Sends objects that are inside along the `TweenPath` on its own object.
 class GenericSplineFollower : public BRGameObject {
 public:
     LayerMask LayerFilter;
 
-    virtual void ProcessCollision(Collider& other); // in every step
+    virtual void ProcessCollision(Collider& other); // called in every physics step
 
     void OnTriggerEnter(Collider& other) override { ProcessCollision(other); }
     void OnTriggerStay(Collider& other) override { ProcessCollision(other); }

@@ -45,7 +45,7 @@ void OneWayCollider::OnTriggerStay(Collider& other)
         pelvisExited = false;
 }
 
-// The pelvis stays free until somebody else makes it solid again: it is the capsule that stands on the platform.
+// The pelvis keeps ignoring the platform after it has left, until other code ends that: only the capsule stands on the platform.
 void OneWayCollider::OnTriggerExit(Collider& other)
 {
     const Ref<ServerPlayer> player = PlayerOf(other);
@@ -66,7 +66,7 @@ void OneWayCollider::RemoveIgnoredCOllider(Ref<Collider> collider) { StartRoutin
 
 Routine OneWayCollider::RemoveIgnoredCR(Ref<Collider> collider)
 {
-    constexpr float moment = .2f; // seconds: the rest of the ape is still on its way through
+    constexpr float moment = .2f; // seconds; the rest of the ape is still passing through
     co_await Seconds(moment);
     IgnoreCollision(collider, false);
 }

@@ -46,7 +46,7 @@ void TeleportDoorAnimControl::OnFrame()
 
 void TeleportDoorAnimControl::OnDisable()
 {
-    const bool isAlone = m_ColliderInDoorArea.IsEmpty(), isGoing = IsEnabled() && object->IsActive(); // mostly with its pair
+    const bool isAlone = m_ColliderInDoorArea.IsEmpty(), isGoing = IsEnabled() && object->IsActive(); // destroyed, mostly with its pair
     m_ColliderInDoorArea.Clear();
     ChangeState(nullptr);
     if (!isAlone && !isGoing && m_DoorToTeleport && m_DoorToTeleport->object->IsActive())
@@ -91,7 +91,7 @@ void TeleportDoorAnimControl::OnClose(FSMState*)
     AudioHelper::PlayAudio(m_CloseDoorSFX);
 }
 
-// Turned round on its way, it goes on from where it is.
+// A door that is still moving the other way reverses from its current position.
 void TeleportDoorAnimControl::Move(const std::string& state, const std::string& opposite)
 {
     if (!m_Animator)
@@ -100,7 +100,7 @@ void TeleportDoorAnimControl::Move(const std::string& state, const std::string& 
     m_Animator->Play(state, now.Is(opposite) ? 1 - Clamp01(now.time) : 0);
 }
 
-// Looks
+// Appearance
 
 void TeleportDoorSetup::OnCreate()
 {

@@ -7,19 +7,19 @@
 #include "game/framework/level/ServerSharedResources.h"
 #include "Teleports.h"
 
-// A door before a teleport. It opens, together with its pair, for whoever comes near, and both close when nobody is left.
+// A door in front of a teleport. It and its paired door open when a player comes near either one, and close when nobody is near.
 class TeleportDoorAnimControl : public BRFiniteStateMachine {
 public:
     enum class EState { OPEN, CLOSE };
 
     void OpenDoor();
-    void CloseDoor(); // in a moment, if nobody is near by then
+    void CloseDoor(); // after a moment, if nobody is near either door by then
     bool CanCloseDoor() const { return m_ColliderInDoorArea.IsEmpty(); }
 
     void OnCreate() override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnDisable() override; // nobody is near it, and it is shut when it is back
+    void OnDisable() override; // forgets who is near; the door is closed when it is enabled again
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
 
@@ -30,9 +30,9 @@ private:
     Routine CloseDoorCR();
     void Move(const std::string& state, const std::string& opposite);
 
-    Ref<TeleportDoorAnimControl> m_DoorToTeleport; // none: the other one beside it
+    Ref<TeleportDoorAnimControl> m_DoorToTeleport; // null: found with FindPair
     std::string m_OpenAnimState = "WZD_Portal_Open", m_CloseAnimState = "WZD_Portal_Close";
-    std::vector<std::string> m_TriggerTags; // for what it opens besides players
+    std::vector<std::string> m_TriggerTags; // tags of other objects that open the door, besides players
     AudioList::Sounds m_OpenDoorSFX = AudioList::Sounds::GEN_DOOR, m_CloseDoorSFX = AudioList::Sounds::GEN_DOOR;
 
     Ref<Animator> m_Animator;
@@ -43,12 +43,12 @@ private:
           m_CloseDoorSFX)
 };
 
-// How such a door looks: its colour says which one it leads to.
+// Appearance of a teleport door. Its colour shows which door it leads to.
 class TeleportDoorSetup : public BRGameObject {
 public:
     void SetLeftHandDoor(bool isLeftHand);
     void SetDoorColor(EDoorColor color);
-    void SetExtraShootForce(RandomSpan force); // of its teleport
+    void SetExtraShootForce(RandomSpan force); // for the door's teleport
     void DoorSetup();
 
     void OnCreate() override;

@@ -17,7 +17,7 @@ void TeleportMouth::OnCreate()
     object->Get<GenericTeleport>()->ObjectTeleportedEvent.Add({this, &TeleportMouth::OnTeleported});
 }
 
-// Both ends hear of it, but not every entry: so the exit tells both mouths.
+// Both ends can get this event, but not every entry does. So the exit animates both mouths.
 void TeleportMouth::OnTeleported(Ref<SceneObject> passenger)
 {
     constexpr float near = 1; // metres
@@ -43,7 +43,8 @@ void TeleportMouth::Gulp() const
     AudioHelper::PlayAudio(AudioList::Sounds::FLOATER_VORTEXSUCK);
 }
 
-// What is worn grows from its bone: what is held above a head would else stay as far above a small one. What feels others keeps its size.
+// Worn items scale from their bone, or an item above the head would float too high above a small ape. Items with a collider keep their own
+// size, and only their meshes scale.
 static Ref<Transform> WholeOf(const MeshRenderer& part)
 {
     const Ref<AvatarItemAttacher> worn = part.object->InParents<AvatarItemAttacher>();
@@ -57,7 +58,7 @@ static std::vector<Ref<Transform>> LooksOf(const SceneObject& passenger)
     if (const Ref<ServerPlayer> player = passenger.Get<ServerPlayer>()) {
         const RagdollRig& rig = *player->Puppet->Rig();
         looks.push_back(rig.muscles.at(0).target->transform());
-        worn = rig.object; // shirts and what it carries hang on its bodies
+        worn = rig.object; // shirts and carried items are attached to the ragdoll's bodies
     }
     for (const Ref<MeshRenderer>& part : worn->AllInChildren<MeshRenderer>())
         if (const Ref<Transform> whole = WholeOf(*part); std::ranges::find(looks, whole) == looks.end())
@@ -67,7 +68,7 @@ static std::vector<Ref<Transform>> LooksOf(const SceneObject& passenger)
 
 static void Grow(Transform& looks)
 {
-    constexpr float seconds = .4f, deep = 1.5f, smallest = .36f; // of one swing, which begins where it is smallest
+    constexpr float seconds = .4f, deep = 1.5f, smallest = .36f; // for one swing, which begins at the smallest size
     PunchScale(looks, Vector3(-deep), seconds, 1 / seconds).SetEase(ValueCurve::Linear(0, smallest, 1, 1)).SetClock(Clock::Game);
 }
 

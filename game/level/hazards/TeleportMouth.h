@@ -2,7 +2,7 @@
 #include "game/fx/ParticleList.h"
 #include "Teleports.h"
 
-// The looks of a teleport that gulps what goes in. The other one spits it out, small at first.
+// Animates a teleport like a mouth that swallows what enters. The exit spits it out, small at first.
 class TeleportMouth : public BRGameObject {
 public:
     void OnCreate() override;
@@ -14,7 +14,7 @@ private:
     void Squash(float amount) const;
 
     Ref<Transform> m_Mouth;
-    ParticleList::ParticleSystems m_Trail = ParticleList::ParticleSystems::NONE; // behind players that it has spat out, in their colour
+    ParticleList::ParticleSystems m_Trail = ParticleList::ParticleSystems::NONE; // behind players who come out, in their colour
 
     CLASS(TeleportMouth, BRGameObject, m_Mouth, m_Trail)
 };

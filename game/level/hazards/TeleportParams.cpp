@@ -10,7 +10,7 @@ void TeleportParams::TransformVelocity(RigidBody& body) const
     const Vector3 normal =
         EnterPortalNormal == Vector3(0) ? EnterPortal->Forward() : EnterPortal->ToWorldDirection(Normalize(EnterPortalNormal));
     const auto through = [&](Vector3 v) {
-        return ExitPortal->ToWorldDirection(EnterPortal->ToLocalDirection(glm::reflect(v, normal))); // turned only: as long as before
+        return ExitPortal->ToWorldDirection(EnterPortal->ToLocalDirection(glm::reflect(v, normal))); // only rotated: keeps its length
     };
     body.SetVelocity(through(body.Velocity()));
     body.SetAngularVelocity(through(body.AngularVelocity()));

@@ -3,20 +3,20 @@
 
 using namespace engine;
 
-// How a player goes through a teleport: what becomes of its speed.
+// How a teleport changes a player's velocity.
 struct TeleportParams {
     enum class EVelocityHandling {
         KeepVelocities,
         ResetVelocities,
-        PortalBehaviour // leaves one portal as it came into the other
+        PortalBehaviour // map the velocity from the entry portal to the exit portal
     };
 
     EVelocityHandling VelocityHandling = EVelocityHandling::KeepVelocities;
     Ref<Transform> EnterPortal, ExitPortal;
-    Vector3 EnterPortalNormal;         // in the entry's own axes; zero: its forward
-    bool TransformOrientation = false; // turns the body as well
-    Vector3 AddedVelocity;             // metres a second, afterwards
+    Vector3 EnterPortalNormal;         // in the entry's local space; zero: its forward axis
+    bool TransformOrientation = false; // also rotate the body
+    Vector3 AddedVelocity;             // metres per second, added last
 
-    void TransformVelocity(RigidBody& body) const;          // from the one portal to the other
-    void Apply(RigidBody& body, bool mayTurn = true) const; // all of the above
+    void TransformVelocity(RigidBody& body) const;          // from the entry portal to the exit portal
+    void Apply(RigidBody& body, bool mayTurn = true) const; // applies all settings above
 };

@@ -12,7 +12,7 @@ void GenericTeleport::OnFirstFrame()
         m_TeleportToTeleport = FindPair(*this, *m_PrefabRoot, "teleport");
 }
 
-// Whom it takes
+// What can be teleported
 
 Ref<ServerPlayer> GenericTeleport::PlayerOf(const Collider& entering)
 {
@@ -139,7 +139,7 @@ void GenericTeleport::ShootObject(RigidBody& body, Transform& enterPortal, Trans
                 .TransformVelocity(body);
         else {
             body.SetVelocity(exitPortal.Forward() * glm::length(body.Velocity()));
-            body.SetAngularVelocity(exitPortal.ToWorldDirection(enterPortal.ToLocalDirection(body.AngularVelocity()))); // it rolls on
+            body.SetAngularVelocity(exitPortal.ToWorldDirection(enterPortal.ToLocalDirection(body.AngularVelocity()))); // keeps rolling
         }
         break;
     case ETeleportMode::KeepSpeedAndDirection:

@@ -6,16 +6,16 @@
 
 class ServerPlayer;
 
-// How a teleport sends on what has arrived. Its own directions turn with the teleport.
+// How a teleport launches what has arrived. `m_ShootForce` is in the teleport's local space, except where noted.
 enum class ETeleportMode {
-    ApplyForce, // at rest, then shot
+    ApplyForce, // stop, then apply m_ShootForce
     KeepSpeedAndDirection,
-    ApplyForceToSpeedAndDirection, // players keep their speed and get more; bodies have the given one
-    PortalBehaviour,               // leaves this one as it came into the other
+    ApplyForceToSpeedAndDirection, // players: add m_ShootForce to the velocity; bodies: replace it, in world space
+    PortalBehaviour,               // map the velocity from the entry to this teleport
     KeepSpeedApplyDirection
 };
 
-// The other of two that stand in one template each, side by side: portals, doors.
+// Finds the counterpart of a portal or door. Each of the two is in its own template, and both templates have the same parent.
 template<class T>
 Ref<T> FindPair(const T& one, const Transform& root, const std::string& kind)
 {
@@ -31,24 +31,24 @@ Ref<T> FindPair(const T& one, const Transform& root, const std::string& kind)
     return {};
 }
 
-// Takes players and bodies elsewhere: to a fixed place, or to another teleport, which sends them on in its own way. For a moment neither
-// takes them back.
+// Teleports players and bodies to a fixed position, or to another teleport, which launches them in its own mode. For a moment, neither of
+// the two teleports them again.
 class GenericTeleport : public BRGameObject {
 public:
-    Delegate<Ref<SceneObject>> ObjectTeleportedEvent; // a player's object or a body's, at both ends
+    Delegate<Ref<SceneObject>> ObjectTeleportedEvent; // with the object of the player or body; raised at both ends
 
     Ref<Transform> m_TeleportToTransform;
     Ref<GenericTeleport> m_TeleportToTeleport;
     ETeleportMode m_TeleportMode = ETeleportMode::ApplyForce;
-    bool m_ApplyReflect = true;      // portals map a body's direction; else it leaves straight ahead
-    Vector3 m_ShootForce{0};         // newton seconds or metres a second
-    Vector3 m_NormalVector{0, 0, 1}; // of the entry; zero: its forward
-    RandomSpan m_ExtraShootForce;    // newton seconds forwards, for players, a moment later
+    bool m_ApplyReflect = true;      // PortalBehaviour: map a body's direction; false: it leaves straight ahead
+    Vector3 m_ShootForce{0};         // newton seconds or metres per second, depending on the mode
+    Vector3 m_NormalVector{0, 0, 1}; // of the entry, in its local space; zero: its forward axis
+    RandomSpan m_ExtraShootForce;    // newton seconds; pushes players forwards a moment after they arrive
 
-    // Called on the exit, which may still be closed to them.
+    // Called on the exit. They do nothing while the exit is blocked for this passenger, unless `ignoreTeleportBlock` is set.
     virtual void TeleportToMe(SceneObject& body, GenericTeleport& from, bool ignoreTeleportBlock = false);
     virtual void TeleportToMe(ServerPlayer& player, GenericTeleport& from, bool ignoreTeleportBlock = false);
-    Ref<GenericTeleport> LastEntry() const { return m_LastEntry; } // through which its last passenger has come
+    Ref<GenericTeleport> LastEntry() const { return m_LastEntry; } // the teleport from which the last passenger came
 
     void OnFirstFrame() override;
     void OnTriggerEnter(Collider& other) override;
@@ -57,30 +57,30 @@ public:
 protected:
     static constexpr float EntryBlockTime = .15f; // seconds, for players
 
-    static Ref<ServerPlayer> PlayerOf(const Collider& entering); // some hang below the body that enters
+    static Ref<ServerPlayer> PlayerOf(const Collider& entering); // some players are children of the body that enters
     bool IsClosedTo(const SceneObject& passenger) const;
     void CloseTo(const SceneObject& passenger, float seconds);
     void SendToTarget(ServerPlayer& player);
     void SendToTarget(RigidBody& body);
     bool HasWay() const { return m_TeleportToTransform || m_TeleportToTeleport; }
 
-    virtual void Leave(ServerPlayer& player) {} // for the other one
+    virtual void Leave(ServerPlayer& player) {} // called on the entry when a player leaves for the exit
     virtual void ShootObject(RigidBody& body, Transform& enterPortal, Transform& exitPortal);
     virtual void ShootPlayer(ServerPlayer& player, Vector3 position, Transform& enterPortal, Transform& exitPortal);
 
-    LayerMask m_FilterLayers;          // whom it takes
+    LayerMask m_FilterLayers;          // layers that it teleports
     float m_TeleportBackBlockTime = 1; // seconds
 
 private:
     void Move(SceneObject& passenger, Vector3 position) const;
     Routine ShootExtraCR(Ref<ServerPlayer> player);
 
-    Ref<Transform> m_PrefabRoot;             // of a door: its parent holds the other one too
-    bool m_DisableFXWhileTeleporting = true; // trails and drops do not reach across the level
+    Ref<Transform> m_PrefabRoot;             // root of a door's template; its parent also contains the other door
+    bool m_DisableFXWhileTeleporting = true; // so that trails and particles don't stretch across the level
     bool m_ApplyRotationBeforePhysics = false;
-    bool m_UseWorldForce = false;              // for players that are shot
-    float m_MassReferenceForAppliedForce = -1; // kilograms that the force is meant for; −1: for all
-    Vector3 m_PositionOffset{0};               // metres, for bodies that arrive
+    bool m_UseWorldForce = false;              // m_ShootForce is in world space, for players in ApplyForce mode
+    float m_MassReferenceForAppliedForce = -1; // kilograms for which the force is meant, scaled for other masses; −1: same force for all
+    Vector3 m_PositionOffset{0};               // metres, added to the position of arriving bodies
 
     Ref<GenericTeleport> m_LastEntry;
     std::map<uint64_t, double> m_ClosedUntil; // game time, by the object's id

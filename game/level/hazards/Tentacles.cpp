@@ -7,7 +7,7 @@
 REGISTER(GenericTentacles, Show)
 REGISTER(GenericTentacleMonster)
 
-// One
+// A single tentacle
 
 void GenericTentacles::OnCreate()
 {
@@ -19,7 +19,7 @@ void GenericTentacles::OnCreate()
 
 Routine GenericTentacles::ChoosePlayerCR()
 {
-    constexpr float allHere = 1.5f; // seconds until the players are
+    constexpr float allHere = 1.5f; // seconds until all players are there
     co_await Seconds(allHere);
     Inject(sceneContext, *object);
     const Ref<ServerPlayerManager> players = sceneContext ? sceneContext->PlayerManager() : nullptr;
@@ -88,7 +88,7 @@ void GenericTentacles::Hide()
     m_TimeStartHide = Time::game;
     if (Monster)
         --Monster->CurrentActiveTentacles;
-    if (m_Animator && object->IsActive()) // else it begins anew by itself
+    if (m_Animator && object->IsActive()) // an inactive animator restarts by itself
         m_Animator->SetTrigger("Hide");
     StopTelegraphParticle();
 }
@@ -99,7 +99,7 @@ void GenericTentacles::StopTelegraphParticle()
         ParticleHelper::StopParticleSystem(std::exchange(m_TelegraphParticle, nullptr), false);
 }
 
-// All of them
+// The monster with all its tentacles
 
 void GenericTentacleMonster::OnCreate()
 {

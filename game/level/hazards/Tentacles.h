@@ -6,7 +6,7 @@
 
 class GenericTentacleMonster;
 
-// Comes out of the ground where it has announced itself, keeps turning towards one player, and goes back when anything touches it.
+// A tentacle that comes out of the ground after a warning effect, keeps facing one player, and withdraws when anything touches it.
 class GenericTentacles : public BRGameObject, public ISceneContextInjector {
 public:
     Ref<GenericTentacleMonster> Monster;
@@ -18,7 +18,7 @@ public:
     void OnCreate() override;
     void OnPhysicsStep() override;
     void OnContactStart(const Contact& contact) override;
-    void OnDisable() override; // switched off or gone, it is below the ground
+    void OnDisable() override; // hides the tentacle if its object was deactivated or destroyed
 
 private:
     enum class State { Hidden, Announced, Shown };
@@ -27,7 +27,7 @@ private:
     void Hide();
     Vector3 Ground() const; // where it comes out
 
-    Ref<Animator> m_Animator; // none: the first one below it
+    Ref<Animator> m_Animator; // null: the first one in its children
     bool m_CanLookAtPlayer = true;
     ParticleList::ParticleSystems m_TelegraphParticleSystem = ParticleList::ParticleSystems::NONE;
     float telegraphDelay = 2; // seconds
@@ -35,12 +35,12 @@ private:
     State m_CurrentState = State::Hidden;
     double m_TimeStartHide = -Infinity; // game time
     Ref<RididiParticleSystem> m_TelegraphParticle;
-    Ref<Transform> m_PlayerCreeping; // towards whom it turns
+    Ref<Transform> m_PlayerCreeping; // the player it faces
 
     CLASS(GenericTentacles, BRGameObject, m_Animator, m_CanLookAtPlayer, m_TelegraphParticleSystem, telegraphDelay)
 };
 
-// Lives below a level, with a tentacle at each of its points.
+// A monster below the level, with one tentacle at each spawn point.
 class GenericTentacleMonster : public BRGameObject {
 public:
     int CurrentActiveTentacles = 0;

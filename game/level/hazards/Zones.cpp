@@ -98,7 +98,7 @@ void FastTrack::OnTriggerStay(Collider& other)
         body->AddForce(transform().Forward() * m_BoostMagnitude);
 }
 
-// The way back
+// Respawning
 
 void PlayerRespawnTrigger::OnTriggerStay(Collider& other)
 {

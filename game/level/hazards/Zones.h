@@ -3,19 +3,19 @@
 #include "engine/render/ParticleSystem.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Volumes that act on whatever enters them: wind, kicks, conveyors that hurry, and where players fall out of the level.
+// Trigger volumes that affect what enters them: wind, kicks, speed strips, and zones that respawn players who fall out of the level.
 
-// Pushes bodies, on entry and in every step inside. Each collider of a body counts.
+// Pushes bodies on entry and in every physics step while they are inside, once for each of their colliders.
 class GenericForceApplier : public BRGameObject {
 public:
     Vector3 AppliedForce;
     LayerMask LayerFilter;
     ForceMode forceMode = ForceMode::Force;
     bool scaleForceWithMass = false;
-    bool forceInLocalSpace = false; // of the zone, with its size
+    bool forceInLocalSpace = false; // AppliedForce is in the zone's local space, including its scale
     bool applyOncePerEnter = false;
 
-    virtual void ProcessCollision(Collider& other); // asks the filter
+    virtual void ProcessCollision(Collider& other); // checks LayerFilter
     virtual void ProcessCollision(RigidBody& body);
 
     void OnEnable() override { m_InTriggerColliders.clear(); }
@@ -26,13 +26,13 @@ public:
 private:
     bool m_StopBeforeApplying = false;
 
-    std::set<Ref<Collider>> m_InTriggerColliders; // that were pushed since they came in
+    std::set<Ref<Collider>> m_InTriggerColliders; // colliders already pushed since they entered
 
     CLASS(GenericForceApplier, BRGameObject, AppliedForce, LayerFilter, forceMode, scaleForceWithMass, forceInLocalSpace, applyOncePerEnter,
           m_StopBeforeApplying)
 };
 
-// Pushes only for a moment after somebody has entered: then all inside.
+// Pushes everything inside, but only for a moment after something has entered.
 class GenericTimedForceApplier : public GenericForceApplier {
 public:
     float MaxTimeInTrigger = .2f; // seconds
@@ -41,12 +41,12 @@ public:
     void OnTriggerStay(Collider& other) override;
 
 private:
-    double m_TimeOfEntry = 0; // game time of the latest
+    double m_TimeOfEntry = 0; // game time of the latest entry
 
     CLASS(GenericTimedForceApplier, GenericForceApplier, MaxTimeInTrigger)
 };
 
-// Blows for a while and rests for a while. The nearest animator above it and the particles below that show which.
+// Alternates between blowing and resting. The nearest `Animator` in its parents and the particles below it run only while it blows.
 class CyclingForceApplier : public GenericTimedForceApplier {
 public:
     void OnCreate() override;
@@ -58,7 +58,7 @@ protected:
 
 private:
     bool m_ShouldCycleApplier = true;
-    float m_CycleInterval = 3; // seconds that it blows, and that it does not
+    float m_CycleInterval = 3; // seconds of blowing, then the same time of rest
 
     Ref<Animator> m_Animator;
     Ref<ParticleSystem> m_particles;
@@ -69,11 +69,11 @@ private:
     CLASS(CyclingForceApplier, GenericTimedForceApplier, m_ShouldCycleApplier, m_CycleInterval)
 };
 
-// A strip that hurries players along.
+// A strip that speeds players up.
 class FastTrack : public BRGameObject {
 public:
     bool CanBoost() const { return m_CanBoost; }
-    void SetCanBoost(bool canBoost); // and shows whether it does
+    void SetCanBoost(bool canBoost); // also shows or hides m_ActiveVisuals
 
     void OnTriggerStay(Collider& other) override;
 
@@ -85,7 +85,7 @@ private:
     CLASS(FastTrack, BRGameObject, m_BoostMagnitude, m_CanBoost, m_ActiveVisuals)
 };
 
-// Below and around a level: whoever falls in starts again.
+// A zone below or around a level. Players who fall into it respawn.
 class PlayerRespawnTrigger : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
@@ -94,7 +94,7 @@ public:
     CLASS(PlayerRespawnTrigger, BRGameObject)
 };
 
-// Only those go back whose head comes in.
+// Respawns players only when their head enters.
 class RespawnTrigger : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;

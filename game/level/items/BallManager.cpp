@@ -43,7 +43,7 @@ void BallManager::DestroyBall()
     Destroy(m_CurrentBall);
 }
 
-// Other kinds
+// Morphing into other balls
 
 void BallManager::CheckForMorphing()
 {
@@ -79,7 +79,7 @@ void BallManager::Morph()
     m_CurrentBall = Instantiate(m_MorphBalls[m_MorphIndex], place, old->transform().Rotation(), transform());
     m_CurrentBall->Get<RigidBody>()->SetVelocity(flying.Velocity());
     m_CurrentBall->Get<RigidBody>()->SetAngularVelocity(flying.AngularVelocity());
-    old->SetActive(false); // they would bounce off each other until the frame ends
+    old->SetActive(false); // otherwise both balls would collide until the end of the frame
     Destroy(old);
 
     BREvents::Raise(VolleyBallMorphedCompleted{.NewBall = m_CurrentBall});

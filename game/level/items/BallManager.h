@@ -4,17 +4,17 @@
 #include "game/fx/ParticleList.h"
 #include "game/level/spawns/SpawnManager.h"
 
-// The ball in play has become one of another kind: a new object, to be followed anew.
+// The ball in play was replaced by one of another kind. It is a new object, so references to the old ball must be updated.
 struct VolleyBallMorphedCompleted : BRBaseEvent {
     Ref<SceneObject> NewBall;
 };
 
-// Keeps one ball in play, and now and then turns it into one of another kind that flies on.
+// Keeps one ball in play. From time to time it can replace the ball with one of another kind, which keeps the velocity.
 class BallManager : public Component {
 public:
     Ref<SceneObject> CurrentBall() const { return m_CurrentBall; }
     Ref<SceneObject> CreateOrResetBall();
-    Ref<SceneObject> CreateRandomBall(); // beside the one in play
+    Ref<SceneObject> CreateRandomBall(); // in addition to the one in play
     void ResetBall();
     void DestroyBall();
     Vector3 GetBallPosition() const { return m_CurrentBall ? m_CurrentBall->transform().Position() : Vector3(0); }
@@ -27,19 +27,19 @@ private:
     void Morph();
     int NextMorphIndex() const;
 
-    std::vector<Ref<SceneObject>> m_Balls; // a new one is any of them
-    Ref<SpawnManager> m_SpawnManager;      // each comes in at its next place
+    std::vector<Ref<SceneObject>> m_Balls; // each new ball is a random one of these
+    Ref<SpawnManager> m_SpawnManager;      // each new ball appears at its next spawn point
 
     bool m_MorphBallsEnabled = false;
     std::vector<Ref<SceneObject>> m_MorphBalls;
     Vector2 m_MorphIntervalMinMax{6, 10}; // seconds
-    bool m_RandomizeMorphs = false;       // never the same kind twice; else in their order
+    bool m_RandomizeMorphs = false;       // never the same kind twice in a row; false: in list order
     ParticleList::ParticleSystems m_MorphParticles = ParticleList::ParticleSystems::NONE;
     AudioList::Sounds m_MorphSfx = AudioList::Sounds::NONE;
 
     Ref<SceneObject> m_CurrentBall;
     Vector3 m_BallSpawnPoint{0};
-    float m_MorphInterval = -1; // seconds; −1: not drawn yet
+    float m_MorphInterval = -1; // seconds; −1: not chosen yet
     float m_MorphCounter = 0;
     int m_MorphIndex = -1;
 
@@ -47,14 +47,14 @@ private:
           m_MorphParticles, m_MorphSfx)
 };
 
-// Hops when it has lain still, on somebody's head or on an edge: no ball holds up a game.
+// Makes a ball hop when it has been lying still, for example on a player's head or on an edge, so that it cannot hold up the game.
 class RestlessBall : public Component {
 public:
     void OnPhysicsStep() override;
 
 private:
     float m_Patience = 1.2f; // seconds
-    Vector2 m_Hop{2, 4};     // metres a second, to either side and up
+    Vector2 m_Hop{2, 4};     // metres per second: to the left or right, and up
 
     float m_RestedFor = 0;
 

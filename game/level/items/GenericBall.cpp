@@ -43,7 +43,7 @@ void GenericBall::OnAfterFrame()
         return;
     constexpr float nearer = 3.6f; // metres
     const Vector3 place = transform().Position();
-    const float floats = Clamp01(place.y / object->Get<SphereCollider>()->radius); // 0: one sees it go down in a whirlpool
+    const float floats = Clamp01(place.y / object->Get<SphereCollider>()->radius); // 0 when sunk, so that whirlpools visibly swallow it
     m_Picture->propertyBlock.Set("_Aside", Vector4(ParticleHelper::ToCamera(place) * (nearer * floats), 0));
 }
 

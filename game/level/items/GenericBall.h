@@ -4,10 +4,10 @@
 #include "game/foundation/BRMonoBehaviour.h"
 #include "game/fx/ParticleList.h"
 
-// How a ball looks and sounds when it comes, bounces and goes. Whoever leads the balls of a game says when.
+// Effects and sounds of a ball when it appears, bounces and disappears. A minigame's ball code calls `OnSpawn` and `OnDespawn`.
 class GenericBall : public BRGameObject {
 public:
-    virtual void OnSpawn(); // it shows up a moment after its cloud
+    virtual void OnSpawn(); // the ball appears a moment after its effect
     virtual void OnDespawn();
 
     void OnAfterFrame() override;
@@ -23,7 +23,8 @@ protected:
     Particles m_OnSpawnVfx = Particles::PRT_OMNI_SINGLE_SPAWNGENERIC;
     Sounds m_OnDespawnSFX = Sounds::GEN_BALL_POP;
     Particles m_OnDespawnVfx = Particles::PRT_BALL_EXPLODETUG;
-    Ref<MeshRenderer> m_Picture; // comes towards whoever looks, so that no ape hides it; none: it stays where the ball is
+    // Drawn closer to the camera than the ball is, so that no ape hides it. Null: the ball is drawn at its real position.
+    Ref<MeshRenderer> m_Picture;
 
 private:
     void ShowUp();

@@ -1,11 +1,11 @@
 #pragma once
 #include <cstdint>
 
-// What players can carry for a while. Numbers travel and are stored.
+// Items that players can carry for a while. The values are sent over the network and stored, so don't change them.
 enum class ItemType : uint8_t {
-    StickyScoreAddition, // the coconut: two points more each time
+    StickyScoreAddition, // the coconut: adds two points to each score
     StickyScorePerTime,
-    StickyDoubleScoreType2, // three times the points
+    StickyDoubleScoreType2, // triples the points
     StickyScorePhysicalDrop,
     Star,
     Undefined = 255

@@ -61,7 +61,7 @@ void AttachableItem::AttachPart(AvatarItemAttacher& part)
     }
     part.object->SetActive(true);
     part.AttachToAvatar(*m_ServerPlayer->VisualsRoot()->object, config);
-    part.SetVisible(m_ServerPlayer->AvatarView->RenderersEnabled()); // whoever lost it may be hidden, in a cannon's barrel
+    part.SetVisible(m_ServerPlayer->AvatarView->RenderersEnabled()); // the player may be hidden, for instance in a cannon
 }
 
 void AttachableItem::DetachFromPlayer(bool removeFromPlayerObject, bool destroySelf)
@@ -75,8 +75,8 @@ void AttachableItem::DetachFromPlayer(bool removeFromPlayerObject, bool destroyS
     for (const Ref<AvatarItemAttacher>& part : m_AttachersList)
         if (part) {
             part->Detach();
-            if (part->object != object)                   // what feels others may ride on a bone too
-                part->transform().SetParent(transform()); // it falls from where it was carried
+            if (part->object != object)                   // the item itself may be attached to a bone too
+                part->transform().SetParent(transform()); // falls from where it was carried
         }
     if (const Ref<RigidBody> body = cachedRigidbody(); body && itemType == ItemType::StickyScorePhysicalDrop) {
         body->kinematic = false;
@@ -87,7 +87,7 @@ void AttachableItem::DetachFromPlayer(bool removeFromPlayerObject, bool destroyS
         Destroy(*object);
 }
 
-// The level has taken it away: nobody goes on holding it. Its parts hang on the ape.
+// If the level destroys an attached item, the player must no longer hold it. Its parts are attached to the ape, so destroy them too.
 void AttachableItem::OnDestroy()
 {
     if (IsAttached() && object->IsDestroyed() && !m_ServerPlayer->object->IsDestroyed()) {

@@ -8,10 +8,10 @@
 class ServerPlayer;
 class ThemeReplacerGameObject;
 
-// Something that a player carries: it hangs on a bone, may change what points are worth, and may fall off by itself.
+// An item that a player carries. It is attached to a bone, can change how much a score is worth, and can fall off after a while.
 class AttachableItem : public BRGameObject, public ISceneContextInjector {
 public:
-    enum class AttachableType { PlayerTrigger, NonPlayerCollider, NoCollision }; // how it touches others while it lies about
+    enum class AttachableType { PlayerTrigger, NonPlayerCollider, NoCollision }; // what can touch the item
     enum class AttachPosition { VisualRoot /* each part's own bone */, Spine, Head, LeftHand, RightHand, LeftFoot, RightFoot };
 
     ItemType itemType = ItemType::Undefined;
@@ -23,9 +23,9 @@ public:
     virtual void DetachFromPlayer(bool removeFromPlayerObject = true, bool destroySelf = true);
     virtual void TimerExpired() { DetachFromPlayer(); }
     virtual bool ShouldCountdown() const { return true; }
-    virtual void SubscribeToEvents() {} // when it is switched on, and whenever somebody gets it
+    virtual void SubscribeToEvents() {} // called when the item is enabled and whenever a player gets it
     virtual void UnsubscribeFromEvents() {}
-    void RefreshAttachersList(); // after its parts have changed; what is held keeps its own
+    void RefreshAttachersList(); // call after the item's parts have changed; no effect while a player carries it
 
     void OnCreate() override;
     void OnEnable() override { SubscribeToEvents(); }
@@ -34,24 +34,24 @@ public:
     void OnDestroy() override;
 
 protected:
-    Ref<ServerPlayer> m_ServerPlayer; // who has it
+    Ref<ServerPlayer> m_ServerPlayer; // the player who carries it
 
 private:
     void AttachPart(AvatarItemAttacher& part);
 
-    float m_DurationOfEffect = 0;                                      // seconds; 0: until it is taken
-    Shared<AvatarItemAttacher::AttacherConfig> m_OverrideAttachConfig; // in place of its parts' own
+    float m_DurationOfEffect = 0;                                      // seconds; 0: until it is taken away
+    Shared<AvatarItemAttacher::AttacherConfig> m_OverrideAttachConfig; // replaces the configs of the item's parts
     AttachableType m_AttachableMode = AttachableType::PlayerTrigger;
     AttachPosition m_AttachPosition = AttachPosition::VisualRoot;
 
     std::vector<Ref<AvatarItemAttacher>> m_AttachersList;
-    Vector3 m_OwnSize{1}; // as it was made: whoever carries it may be larger
+    Vector3 m_OwnSize{1}; // original local scale: the item grows with the player who carries it
     float m_Timer = 0;
 
     CLASS(AttachableItem, BRGameObject, itemType, m_DurationOfEffect, m_OverrideAttachConfig, m_AttachableMode, m_AttachPosition)
 };
 
-// Goes over to whoever touches the one who has it.
+// An item that passes to any player who touches its carrier.
 class StickyItem : public AttachableItem {
 public:
     void SetType(AttachableType type) override;
@@ -60,11 +60,11 @@ public:
     void OnTriggerEnter(Collider& other) override;
 
 private:
-    float m_HandOffMinDuration = 1; // seconds that everybody may keep it
+    float m_HandOffMinDuration = 1; // seconds that each player keeps it at least
     std::string m_LayerToLookFor = "GamePlayer";
     ParticleList::ParticleSystems m_ParticlesOnPass = ParticleList::ParticleSystems::NONE;
     AudioList::Sounds m_AttachSound = AudioList::Sounds::NONE;
-    float m_ParticleDuration = -1; // seconds; −1: the effect's own
+    float m_ParticleDuration = -1; // seconds; −1: the effect's own duration
 
     double m_KeptUntil = 0; // game time
     Ref<RididiParticleSystem> m_PassParticles;
@@ -72,7 +72,7 @@ private:
     CLASS(StickyItem, AttachableItem, m_HandOffMinDuration, m_LayerToLookFor, m_ParticlesOnPass, m_AttachSound, m_ParticleDuration)
 };
 
-// Looks as the theme wants it from the moment somebody has it. Its theme replacer says how.
+// Takes on the current theme's appearance when a player gets it. The `ThemeReplacerGameObject` on its object defines the variants.
 class ReplacebleStickyItem : public StickyItem {
 public:
     void AttachToPlayer(Ref<ServerPlayer> player, bool resetTimer) override;
@@ -85,7 +85,7 @@ private:
     CLASS(ReplacebleStickyItem, StickyItem)
 };
 
-// Lies about and gives an item to whoever runs into it with empty hands.
+// Lies in the level and gives an item to the first player who touches it and carries nothing.
 class PickupItem : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
@@ -113,7 +113,7 @@ private:
     CLASS(ItemPrefabList, Asset, m_ItemPrefabs)
 };
 
-struct ItemInfo { // how screens show it
+struct ItemInfo { // how an item is shown on screens
     ::ItemType ItemType = ::ItemType::StickyScoreAddition;
     std::string DisplayName, Description;
     int32_t Price = 0;
@@ -123,7 +123,7 @@ struct ItemInfo { // how screens show it
 
 class ItemInfoList : public Asset {
 public:
-    ItemInfo GetItemInfo(ItemType itemType) const; // an empty one for what is not listed
+    ItemInfo GetItemInfo(ItemType itemType) const; // a default ItemInfo if the type is not listed
 
 private:
     std::vector<ItemInfo> m_ItemInfos;
@@ -131,7 +131,7 @@ private:
     CLASS(ItemInfoList, Asset, m_ItemInfos)
 };
 
-// The items of a level: their templates, and how they are shown.
+// The items of a level: their templates, and how they are shown on screens.
 class ItemFactory : public BRGameObject {
 public:
     static Ref<ItemFactory> Instance() { return s_Instance; }

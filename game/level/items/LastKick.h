@@ -2,12 +2,12 @@
 #include "game/characters/PlayerRenderers.h"
 #include "game/framework/players/ServerPlayer.h"
 
-// Whose kick it was: the ball wears the colour of whoever touched it last, and draws its way in it. Hard kicks are seen and heard.
+// Remembers who touched a ball last. The ball and its trail take on that player's colour. Hard kicks trigger an effect and a sound.
 class LastKick : public BRGameObject {
 public:
-    Ref<ServerPlayer> ByTeam(EPlayerTeam team) const;    // the last one of that team; none: nobody of it yet
-    void Touch(ServerPlayer& player);                    // whoever takes it from another touches only them
-    void Touch(ServerPlayer& player, const Contact& at); // also with what it holds in its hands
+    Ref<ServerPlayer> ByTeam(EPlayerTeam team) const;    // last player of that team; null: nobody yet
+    void Touch(ServerPlayer& player);                    // for players who get the ball without a contact, such as by stealing it
+    void Touch(ServerPlayer& player, const Contact& at); // also for contacts with an object that the player holds
 
     void OnFirstFrame() override { Forget(); }
     void OnDisable() override { Forget(); }
@@ -17,7 +17,7 @@ private:
     void Forget();
     void Celebrate(ServerPlayer& player, Vector3 at);
 
-    Ref<PlayerColoredRenderer> m_Rim; // none: only the ribbon tells
+    Ref<PlayerColoredRenderer> m_Rim; // null: only the trail shows the colour
     Ref<TrailRenderer> m_Ribbon;
 
     std::map<EPlayerTeam, Ref<ServerPlayer>> m_LastOfTeam;

@@ -22,14 +22,14 @@ void PickupObjectBase::Appear()
     for (const Ref<Renderer>& visual : std::exchange(m_Visuals, {}))
         if (visual)
             visual->SetEnabled(true);
-    m_Drop.Stop(); // it may have been taken on its way
+    m_Drop.Stop(); // it may have been picked up while dropping
     if (m_DropOnAwake)
         m_Drop = StartRoutine(DropCR());
 }
 
 Routine PickupObjectBase::DropCR()
 {
-    struct Landing { // also when it is taken or switched off on its way: or it would come back higher each time
+    struct Landing { // restores the position even after an interrupted drop: otherwise the object would start higher each time
         Transform& thing;
         const Vector3 place = thing.Position();
         ~Landing() { thing.SetPosition(place); }
@@ -86,7 +86,7 @@ Routine PickupObjectBase::AppearAgainCR()
 
 void PickupObjectBase::DestroyObject(SceneObject& root)
 {
-    constexpr float late = 3; // seconds: games still ask it for its points
+    constexpr float late = 3; // seconds; games still read its points
     if (const Ref<BRPoolObject> link = root.Get<BRPoolObject>())
         link->ReturnOrDestroy();
     else

@@ -6,11 +6,11 @@
 
 class ServerPlayer;
 
-// Lies about until a player runs into it: bananas, stars, rings. Each game says who may take it and what it is worth.
+// An object that players collect by touching it: a banana, star or ring. Each minigame defines who may collect it and for how many points.
 class PickupObjectBase : public BRGameObject, public ISceneContextInjector {
 public:
     virtual bool CanPickup(ServerPlayer& player) = 0;
-    virtual void OnPickup(ServerPlayer& player); // overriding ones add their points and call this one
+    virtual void OnPickup(ServerPlayer& player); // overrides add their points and call this one
     virtual void Respawn() { object->SetActive(true); }
 
     void OnCreate() override;
@@ -22,17 +22,17 @@ protected:
     using Particles = ParticleList::ParticleSystems;
 
     void Collected();
-    static void DestroyObject(SceneObject& root); // back to its pool, if it has one
+    static void DestroyObject(SceneObject& root); // or returns it to its pool, if it has one
 
     Particles m_PickupParticle = Particles::NONE;
-    Particles m_BonusParticle = Particles::NONE, m_SpawnParticle = Particles::NONE, m_DestroyParticle = Particles::NONE; // for games
+    Particles m_BonusParticle = Particles::NONE, m_SpawnParticle = Particles::NONE, m_DestroyParticle = Particles::NONE; // for minigames
     AudioList::Sounds m_PickupSound = AudioList::Sounds::NONE;
     bool m_DropOnAwake = false;
-    ValueCurve m_DropCurve; // metres above its place, over seconds
+    ValueCurve m_DropCurve; // metres above its position, over seconds
     bool m_DestroyOnPickup = true;
-    bool m_RespawnItem = false; // it is there again after a while
+    bool m_RespawnItem = false; // reappear after m_RespawnItemTime, unless m_DestroyOnPickup is set
     float m_RespawnItemTime = 2;
-    int m_ScoreMultiplier = 1; // from 2 on it sounds better
+    int m_ScoreMultiplier = 1; // from 2 on, a special sound is played
 
 private:
     void Touch(const Collider& other);
@@ -41,7 +41,7 @@ private:
     Routine AppearAgainCR();
 
     std::vector<Ref<Renderer>> m_Visuals;     // hidden until it appears again
-    std::vector<Ref<Collider>> m_SwitchedOff; // so that only one player has it
+    std::vector<Ref<Collider>> m_SwitchedOff; // disabled so that only one player can collect it
     RoutineHandle m_Drop;
 
     CLASS(PickupObjectBase, BRGameObject, m_PickupParticle, m_BonusParticle, m_SpawnParticle, m_DestroyParticle, m_PickupSound,

@@ -9,7 +9,7 @@ REGISTER(SpawnRandomPosInsideBoxes)
 REGISTER(SpawnRandomPosInsideRadius)
 REGISTER(ManualGridSpawnManager)
 
-static constexpr int Tries = 100; // before a place is taken that is not free
+static constexpr int Tries = 100; // attempts to find a free position before an occupied one is used
 
 // Circle
 

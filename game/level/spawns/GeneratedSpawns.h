@@ -1,9 +1,9 @@
 #pragma once
 #include "SpawnManager.h"
 
-// Places that are worked out anew for each question. The index counts only where it says so.
+// Spawn managers that compute a new point for each call. They ignore the index, except for `ManualGridSpawnManager`.
 
-// On a circle, one after the other.
+// Points on a circle, one after the other.
 class SpawnInCircle : public SpawnManager {
 public:
     void Init(int numberOfItems) override;
@@ -13,17 +13,17 @@ public:
 
 private:
     float m_SpawnRadius = 10;          // metres
-    float m_SpawnPositionRadius = .5f; // share of it at which they stand
-    float m_Offset = 0;                // where the first one stands, in half turns
+    float m_SpawnPositionRadius = .5f; // fraction of m_SpawnRadius at which the points lie
+    float m_Offset = 0;                // angle of the first point, in half turns
     bool b_FaceOutwards = false;
-    bool b_UseSpawnerPosition = false; // else round the world's middle
+    bool b_UseSpawnerPosition = false; // centre of the circle; false: the world's origin
 
     float m_AngleDelta = 2 * Pi, m_CurAngle = 0; // radians
 
     CLASS(SpawnInCircle, SpawnManager, m_SpawnRadius, m_SpawnPositionRadius, m_Offset, b_FaceOutwards, b_UseSpawnerPosition)
 };
 
-// In the cells of a box.
+// Random cells of a box.
 class SpawnOnGrid : public SpawnManager {
 public:
     Ref<Transform> GetNextSpawnPoint() override;
@@ -38,7 +38,7 @@ private:
     CLASS(SpawnOnGrid, SpawnManager, m_BoxExtent, m_GridSize)
 };
 
-// Anywhere in a box.
+// Random points in a box.
 class SpawnRandomPosInsideBox : public SpawnManager {
 public:
     Ref<Transform> GetNextSpawnPoint() override;
@@ -50,13 +50,13 @@ protected:
 
 private:
     Vector3 m_BoxExtent{0};         // metres
-    bool m_OverrideForward = false; // they look where the spawner looks
-    Vector3 m_NewForward{0};        // else there
+    bool m_OverrideForward = false; // face the spawner's forward direction
+    Vector3 m_NewForward{0};        // facing direction when m_OverrideForward is false
 
     CLASS(SpawnRandomPosInsideBox, SpawnManager, m_BoxExtent, m_OverrideForward, m_NewForward)
 };
 
-// Anywhere in one of several boxes: objects, each a cube of its own size and turn.
+// Random points in one of several boxes. Each box is a unit cube with the position, rotation and scale of its object.
 class SpawnRandomPosInsideBoxes : public SpawnRandomPosInsideBox {
 public:
     Ref<Transform> GetNextSpawnPoint() override;
@@ -67,10 +67,10 @@ private:
     CLASS(SpawnRandomPosInsideBoxes, SpawnRandomPosInsideBox, m_Boxes)
 };
 
-// Anywhere in a ring round the spawner.
+// Random points in a ring around the spawner.
 class SpawnRandomPosInsideRadius : public SpawnManager {
 public:
-    void SetRadius(float newRadius) { m_SpawnRadius = newRadius; } // until it is reset
+    void SetRadius(float newRadius) { m_SpawnRadius = newRadius; } // until Reset is called
     Ref<Transform> GetNextSpawnPoint() override;
     Ref<Transform> GetNextSpawnPoint(int) override { return GetNextSpawnPoint(); }
     void Reset() override { m_SpawnRadius = m_InitialSpawnRadius; }
@@ -85,7 +85,7 @@ private:
     bool b_FaceOutwards = false;
     bool b_AddRandomHeightOffset = false;
     float m_MinimumOffset = 0, m_MaximumOffset = 0; // metres upwards
-    float m_AvoidanceRadius = 0;                    // metres without anything; 0: as its base looks
+    float m_AvoidanceRadius = 0;                    // metres around a point that must be free; 0: use IsPointFree
 
     float m_InitialSpawnRadius = 10;
 
@@ -93,28 +93,28 @@ private:
           m_MinimumOffset, m_MaximumOffset, m_AvoidanceRadius)
 };
 
-// In cells of an upright grid, or at points, that are taken until they are released. Asked with the number of what will stand there.
+// Cells of a vertical grid, or placed points. Each stays taken until it is released. The index is the id of the item that takes the point.
 class ManualGridSpawnManager : public SpawnManager {
 public:
     Ref<Transform> GetNextSpawnPoint() override { return GetNextSpawnPoint(0); }
-    Ref<Transform> GetNextSpawnPoint(int itemId) override; // none: all are taken
+    Ref<Transform> GetNextSpawnPoint(int itemId) override; // null: all are taken
     void ReleasePosition(int itemId);
     void Reset() override {}
 
 private:
     static constexpr int Free = -1;
     struct PositionInGrid {
-        Vector3 position;     // in the world; of a grid from the spawner
-        Ref<Transform> point; // none: of a grid
+        Vector3 position;     // in world space; for a grid cell, relative to the spawner
+        Ref<Transform> point; // null for a grid cell
         int itemId = Free;
     };
-    void MakeCells(); // on first use: spawners that ask them may wake earlier
+    void MakeCells(); // called on first use, because callers may be created earlier
 
     Vector3 m_BoxExtent{0};        // metres
-    float m_PositionVariation = 0; // metres that they may stand beside
+    float m_PositionVariation = 0; // metres; maximum random offset along x and y
     int m_HorizontalSize = 0, m_VerticalSize = 0;
     bool m_UseSpawnPoints = false;
-    std::vector<Ref<Transform>> m_SpawnPoints; // none: all below it
+    std::vector<Ref<Transform>> m_SpawnPoints; // empty: all its descendants
 
     std::vector<PositionInGrid> m_PositionGrid;
 

@@ -29,7 +29,7 @@ void SpawnConfig::Next()
         m_Current = (m_Current + 1) % m_Pattern.size();
 }
 
-// A rule
+// A spawn rule
 
 void SpawnInfo::Init(Ref<Transform> parent, Ref<BRPoolManager> poolManager)
 {
@@ -134,7 +134,7 @@ Ref<SceneObject> SpawnInfo::Make(Ref<SceneObject> prefab, const Transform& at) c
 {
     if (!m_PoolManager)
         return Instantiate(prefab, at.Position(), at.Rotation(), m_ObjectsParent);
-    m_PoolManager->CreatePoolFromPrefab(prefab, 1); // what others ask for has none yet
+    m_PoolManager->CreatePoolFromPrefab(prefab, 1); // objects requested by other code have no pool yet
     return m_PoolManager->RentObject(prefab, at.Position(), at.Rotation(), m_ObjectsParent, -1);
 }
 
@@ -160,7 +160,7 @@ void SpawnInfo::DestroyAllSpawnedObjects()
     }
 }
 
-// All rules of a level
+// All spawn rules of a level
 
 void ObjectSpawnerController::OnCreate()
 {
@@ -181,7 +181,7 @@ void ObjectSpawnerController::OnEnable()
     BREvents::AddListener(this, &ObjectSpawnerController::OnEnterResult);
 }
 
-// Once more: while the scene woke, the places it asks were not all there yet.
+// Initialises the spawners again, because some spawn points didn't exist yet while the scene was created.
 void ObjectSpawnerController::OnFirstFrame()
 {
     ClearSpawners();

@@ -5,12 +5,12 @@
 #include "game/session/SceneLoader.h"
 #include "SpawnManager.h"
 
-// Which things appear at which places.
+// Which objects appear at which spawn points.
 class SpawnConfig {
 public:
-    std::vector<Ref<SpawnManager>> m_SpawnManagers; // any of them
-    std::vector<Ref<SceneObject>> m_ObjectsToSpawn; // any of them, or …
-    std::vector<int> m_Pattern;                     // … those places in the list, in turn
+    std::vector<Ref<SpawnManager>> m_SpawnManagers; // one is chosen at random
+    std::vector<Ref<SceneObject>> m_ObjectsToSpawn; // one is chosen at random if m_Pattern is empty
+    std::vector<int> m_Pattern;                     // indices into m_ObjectsToSpawn, used in turn
 
     void Init(int numberOfItems);
     Ref<SceneObject> GetSpawnObject() const;
@@ -19,41 +19,41 @@ public:
     RECORD(m_SpawnManagers, m_ObjectsToSpawn, m_Pattern)
 
 private:
-    size_t m_Current = 0; // in the pattern
+    size_t m_Current = 0; // index in m_Pattern
 };
 
-// A rule of a level: what appears when, where and how many. Counts of −1 have no limit.
+// A rule of a level: which objects appear, when, where and how many. A maximum of −1 means no limit.
 class SpawnInfo {
 public:
-    std::string name = "SpawnInfo";         // by which others ask for one more
-    std::vector<SpawnConfig> m_SpawnConfig; // none: made from the next two
+    std::string name = "SpawnInfo";         // used by SpawnObjectEvent to request one more object
+    std::vector<SpawnConfig> m_SpawnConfig; // empty: created from the next two lists
     std::vector<Ref<SpawnManager>> m_SpawnManagers;
     std::vector<Ref<SceneObject>> m_ObjectsToSpawn;
-    int m_SpawnersNumberOfItems = 0; // that the spawn managers are laid out for
+    int m_SpawnersNumberOfItems = 0; // passed to SpawnManager::Init
     bool m_CopyRotationFromPrefab = false, m_ResetObjectsRigidbody = false, m_ScaleObjects = false;
     Vector3 m_ObjectsScale{1};
-    int m_MaxActiveObjectsCount = -1, m_MaxTotalObjectCount = -1; // at once; in a round
+    int m_MaxActiveObjectsCount = -1, m_MaxTotalObjectCount = -1; // at the same time; in one round
 
-    std::vector<int> m_RoundNumbers;         // in which it applies, by the number of rounds begun before: 0 is the first. None: in all
-    bool m_RepeatAfterHighestRound = false;  // … and in all after them
-    std::vector<EGameMode> m_GameModes;      // none, or NONE: in all
-    bool m_EnableCountsAsRoundStart = false; // of the controller
+    std::vector<int> m_RoundNumbers;         // rounds in which the rule applies; 0 is the first round; empty: all rounds
+    bool m_RepeatAfterHighestRound = false;  // also apply the rule in all later rounds
+    std::vector<EGameMode> m_GameModes;      // empty, or containing NONE: all modes
+    bool m_EnableCountsAsRoundStart = false; // also prepare the rule when the controller is enabled
     bool m_SpawnAtRoundStart = false;
     int m_SpawnAtRoundStartCount = 0;
     bool m_SpawnAtInterval = false;
     int m_SpawnAtIntervalCount = 0;
     float m_InitialInterval = 0, m_MinInterval = 0, m_MaxInterval = 0; // seconds
-    bool m_StartAtGameStart = false;                                   // else when a round's introduction ends
+    bool m_StartAtGameStart = false;                                   // false: start when a round's introduction ends
     bool m_StopAtEndOfGame = false;
 
-    void Init(Ref<Transform> parent, Ref<BRPoolManager> poolManager); // none: without a pool
+    void Init(Ref<Transform> parent, Ref<BRPoolManager> poolManager); // null poolManager: no pool
     bool IsActive(int roundNumber, EGameMode gameMode) const;
     void PrepareForNewRound();
     void StartNewRound();
     void EndOfGameReached();
     void Update(float deltaTime);
 
-    void SpawnObjects(int count, Ref<SceneObject> prefab = {}); // none: its own
+    void SpawnObjects(int count, Ref<SceneObject> prefab = {}); // null: one of the rule's own
     void DestroyAllSpawnedObjects();
     int GetActiveObjectsCount();
 
@@ -64,10 +64,10 @@ public:
            m_StopAtEndOfGame)
 
 private:
-    // An instance from a pool may be out again for somebody else: then it is no longer this one's.
+    // A pooled object may have been returned and rented again by other code. Then it no longer belongs to this rule.
     struct Spawned {
         Ref<SceneObject> object;
-        Ref<BRPoolObject> link; // none: not from a pool
+        Ref<BRPoolObject> link; // null: not from a pool
         int rental = 0;
 
         bool IsOurs() const { return object && (!link || link->TimesRented == rental); }
@@ -83,22 +83,22 @@ private:
     Ref<BRPoolManager> m_PoolManager;
 };
 
-// Fills a level with balls, bananas and obstacles, by rules for each round and mode.
+// Fills a level with balls, bananas and obstacles, by rules for each round and game mode.
 class ObjectSpawnerController : public BRMonoBehaviour, public ISceneContextInjector {
 public:
-    struct ObjectSpawnedEvent : BRBaseEvent { // it has its place; the sender is the spawn manager's object
+    struct ObjectSpawnedEvent : BRBaseEvent { // raised after the object was placed; the sender is the spawn manager's object
         Ref<SceneObject> GameObject;
     };
-    struct ObjectRemovedEvent : BRBaseEvent { // it is about to go
+    struct ObjectRemovedEvent : BRBaseEvent { // raised before the object is removed
         Ref<SceneObject> GameObject;
     };
-    struct SpawnObjectEvent : BRBaseEvent { // asks all rules of that name for one object
+    struct SpawnObjectEvent : BRBaseEvent { // requests one object from each rule with this name
         std::string SpawnerID;
-        Ref<SceneObject> Prefab; // none: one of the rule's own
+        Ref<SceneObject> Prefab; // null: one of the rule's own
     };
 
     std::vector<SpawnInfo>& GetAllSpawnInfos() { return m_SpawnInfos; }
-    void ChangeSpawnerID(int index, const std::string& newID); // of the rule at that place
+    void ChangeSpawnerID(int index, const std::string& newID); // renames the rule at that index
 
     void OnCreate() override;
     void OnEnable() override;
@@ -118,10 +118,10 @@ private:
     void PrepareRound(bool onlyThoseThatStartWithUs = false);
 
     bool m_UsePool = false;
-    Ref<BRPoolManager> m_PoolManager; // none: it makes one
+    Ref<BRPoolManager> m_PoolManager; // null: created if m_UsePool is set
     std::vector<SpawnInfo> m_SpawnInfos;
 
-    std::vector<SpawnInfo*> m_ActiveSpawnInfos; // that take part in this round
+    std::vector<SpawnInfo*> m_ActiveSpawnInfos; // rules that apply in this round
 
     CLASS(ObjectSpawnerController, BRMonoBehaviour, m_UsePool, m_PoolManager, m_SpawnInfos)
 };

@@ -191,7 +191,7 @@ void SpawnToChildPointWithOccupiedPositions::OccupeSpawnPoint(Vector3 position, 
     }
 }
 
-// Where others say
+// Positions from other spawn managers
 
 void SpawnToSpawners::Init(int numberOfItems)
 {

@@ -4,37 +4,37 @@
 
 using namespace engine;
 
-// Says where the next thing appears: players, balls, bananas. Kinds that make a point for each question destroy it at the frame's end, so
-// callers copy its place at once.
+// Returns the next spawn point for a player, ball or banana. Some subclasses create a temporary point for each call and destroy it at the
+// end of the frame, so callers must copy its position and rotation at once.
 class SpawnManager : public Component {
 public:
-    bool m_ShufflePoints = false; // by `Init`
+    bool m_ShufflePoints = false; // when Init is called
 
-    virtual void Init(int numberOfItems) { m_NumberOfItems = numberOfItems; } // how many will be placed
-    virtual Ref<Transform> GetNextSpawnPoint() = 0;                           // none: all are taken
-    virtual Ref<Transform> GetNextSpawnPoint(int index) = 0;                  // what the index means is up to the kind
+    virtual void Init(int numberOfItems) { m_NumberOfItems = numberOfItems; } // number of objects that will be placed
+    virtual Ref<Transform> GetNextSpawnPoint() = 0;                           // null: all are taken
+    virtual Ref<Transform> GetNextSpawnPoint(int index) = 0;                  // each subclass defines what the index means
     virtual void Reset() = 0;
-    bool IsPointFree(Vector3 point) const; // nothing stands there
+    bool IsPointFree(Vector3 point) const; // no object occupies the point
 
     bool FindFreeSpawnPointUsingPhysics() const { return m_FreeSpawnPointLayerMask.bits != 0; }
 
     void OnCreate() override;
 
 protected:
-    // The first free one from that place on, around the list; −1: none.
+    // Index of the first free point, searching from `from` and wrapping around; −1: none is free.
     int FindFreeSpawnPoint(const std::vector<Ref<Transform>>& points, int from) const;
-    Ref<Transform> TakeFreePoint(const std::vector<Ref<Transform>>& points, int& next) const;      // the same; after it comes the next
-    std::vector<Ref<Transform>> AllBelow() const;                                                  // what the level has placed there
-    static Ref<Transform> PointAt(Vector3 position, Quaternion rotation = Quaternion(1, 0, 0, 0)); // until the frame ends
+    Ref<Transform> TakeFreePoint(const std::vector<Ref<Transform>>& points, int& next) const;      // the same, and advances `next`
+    std::vector<Ref<Transform>> AllBelow() const;                                                  // all descendants of its object
+    static Ref<Transform> PointAt(Vector3 position, Quaternion rotation = Quaternion(1, 0, 0, 0)); // destroyed at the end of the frame
 
     int m_NumberOfItems = 0;
-    LayerMask m_FreeSpawnPointLayerMask; // what can stand there; none: every point is free
+    LayerMask m_FreeSpawnPointLayerMask; // layers that can occupy a point; empty: every point is free
 
 private:
-    std::string m_FreeSpawnPointTag; // … only things with this tag count
-    float m_SphereCastRadius = 0;    // 0: looks along a line
+    std::string m_FreeSpawnPointTag; // only objects with this tag occupy a point; empty: all
+    float m_SphereCastRadius = 0;    // metres; 0: cast a ray instead of a sphere
     Vector3 m_RaycastVector{0, -5, 0};
-    float m_RaycastStartOffset = 2; // metres before the point
+    float m_RaycastStartOffset = 2; // metres before the point, against the ray's direction
 
     Vector3 m_RaycastDirection{0, -1, 0};
     float m_RaycastRange = 5;
@@ -43,7 +43,7 @@ private:
           m_RaycastStartOffset, m_ShufflePoints)
 };
 
-// Places beside each other, on a line to the right of it.
+// Points side by side, on a line along the spawner's right axis.
 class SpawnLine : public SpawnManager {
 public:
     void Init(int numberOfItems) override;
@@ -55,7 +55,7 @@ protected:
 
 private:
     float m_LineLength = 10;         // metres
-    bool m_UseDynamicLenght = false; // the more items the longer, and centred
+    bool m_UseDynamicLenght = false; // the line gets longer with more items, and is centred
     Vector2 m_LineLengthRange{0}, m_ItemsRange{0};
     bool b_SetOffsetDirectly = false;
     float m_PosOffset = 0; // metres between two points
@@ -65,14 +65,14 @@ private:
           m_RotOffset)
 };
 
-// On any of them.
+// Returns the free points on a line, one after the other.
 class SpawnInLine : public SpawnLine {
 public:
     void Init(int numberOfItems) override;
     Ref<Transform> GetNextSpawnPoint() override;
     Ref<Transform> GetNextSpawnPoint(int) override { return GetNextSpawnPoint(); }
-    Ref<Transform> GetNextSpawnPointGuaranteed();    // any of them when none is free
-    std::vector<Ref<Transform>> GetAllSpawnPoints(); // new ones
+    Ref<Transform> GetNextSpawnPointGuaranteed();    // a random point if none is free
+    std::vector<Ref<Transform>> GetAllSpawnPoints(); // creates new points
     void Reset() override { m_index = 0; }
 
 private:
@@ -82,13 +82,13 @@ private:
     CLASS(SpawnInLine, SpawnLine)
 };
 
-// On objects that the level has placed: those listed, or all below it.
+// Returns free points placed in the level: the listed ones, or all its descendants if none are listed.
 class SpawnToFreeChildPoint : public SpawnManager {
 public:
     void Init(int numberOfItems) override;
     Ref<Transform> GetNextSpawnPoint() override;
-    Ref<Transform> GetNextSpawnPoint(int index) override; // looks from that one on
-    Ref<Transform> GetNextSpawnPointGuaranteed();         // any of them when none is free
+    Ref<Transform> GetNextSpawnPoint(int index) override; // searches from this index on
+    Ref<Transform> GetNextSpawnPointGuaranteed();         // a random point if none is free
     const std::vector<Ref<Transform>>& GetAllSpawnPoints() const { return m_SpawnPoints; }
     void Reset() override { m_index = 0; }
 
@@ -102,7 +102,7 @@ private:
     CLASS(SpawnToFreeChildPoint, SpawnManager, m_SpawnPoints)
 };
 
-// Seats: each of its children is taken until it is given back.
+// Seats: each child object stays taken until it is freed.
 class SpawnToChildPointWithOccupiedPositions : public SpawnManager {
 public:
     Ref<Transform> GetNextSpawnPoint() override { return m_SpawnPoints.at(GetNextSpawnPointIndex(true)); }
@@ -110,13 +110,13 @@ public:
     Ref<Transform> GetSpawnPoint(int index) const { return m_SpawnPoints.at(index); }
     int GetNextSpawnPointIndex(bool setOccupied); // throws when none is free
     void FreeSpawnPoint(int index) { m_IsSpawnPointFree.at(index) = true; }
-    void OccupeSpawnPoint(Vector3 position, float radius, bool ignoreHeight); // all near that place
+    void OccupeSpawnPoint(Vector3 position, float radius, bool ignoreHeight); // marks all points within the radius as taken
     void Reset() override { m_IsSpawnPointFree.assign(m_SpawnPoints.size(), true); }
 
     void OnCreate() override;
 
 private:
-    bool m_RandomChoice = false; // then none is ever taken
+    bool m_RandomChoice = false; // return a random free point, without marking it as taken
 
     std::vector<Ref<Transform>> m_SpawnPoints;
     std::vector<bool> m_IsSpawnPointFree;
@@ -124,12 +124,12 @@ private:
     CLASS(SpawnToChildPointWithOccupiedPositions, SpawnManager, m_RandomChoice)
 };
 
-// Where others say.
+// Returns the points of other spawn managers.
 class SpawnToSpawners : public SpawnManager {
 public:
     void Init(int numberOfItems) override;
     Ref<Transform> GetNextSpawnPoint() override { return GetNextSpawnPoint(0); }
-    Ref<Transform> GetNextSpawnPoint(int index) override; // of that one
+    Ref<Transform> GetNextSpawnPoint(int index) override; // next point of the spawn manager at that index
     void Reset() override;
 
 private:

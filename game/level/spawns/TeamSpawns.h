@@ -1,9 +1,9 @@
 #pragma once
 #include "SpawnManager.h"
 
-// Places for two teams: asked with 0 they answer for the first, with any other number for the second.
+// Spawn points for two teams: pass 0 for the first team, any other number for the second. Only `SpawnTeams` allows a third team.
 
-// One half of a line for each.
+// Each team gets one half of a line.
 class SpawnTeamInLine : public SpawnLine {
 public:
     bool InvertPositions = false; // the second team has the first half
@@ -13,14 +13,14 @@ public:
     void Reset() override { m_Taken = {}; }
 
 private:
-    Ref<Transform> GetTeamSpawnPoint(int team); // the next, free or not
+    Ref<Transform> GetTeamSpawnPoint(int team); // the next one, free or not
 
-    std::array<int, 2> m_Taken{}; // in each half
+    std::array<int, 2> m_Taken{}; // next slot in each half
 
     CLASS(SpawnTeamInLine, SpawnLine, InvertPositions)
 };
 
-// A list of points for each; without one, all below it.
+// Each team has a list of points. An empty list is filled with all descendants.
 class SpawnTeamsFree : public SpawnManager {
 public:
     Ref<Transform> GetNextSpawnPoint() override { return GetNextSpawnPoint(0); }
@@ -34,12 +34,12 @@ protected:
     std::vector<Ref<Transform>> m_SpawnPointsTeamOne, m_SpawnPointsTeamTwo;
 
 private:
-    std::array<int, 2> m_Next{}; // in each list
+    std::array<int, 2> m_Next{}; // next index in each list
 
     CLASS(SpawnTeamsFree, SpawnManager, m_SpawnPointsTeamOne, m_SpawnPointsTeamTwo)
 };
 
-// The same for teams that stand left and right.
+// The same for a left and a right team.
 class SpawnToDirection : public SpawnTeamsFree {
 public:
     void OnCreate() override;
@@ -50,7 +50,7 @@ private:
     CLASS(SpawnToDirection, SpawnTeamsFree, m_SpawnPointsLeft, m_SpawnPointsRight)
 };
 
-// Up to three teams, each point in its turn, whoever stands there.
+// Up to three teams. Returns each team's points in turn, even if they are occupied.
 class SpawnTeams : public SpawnManager {
 public:
     Ref<Transform> GetNextSpawnPoint() override;

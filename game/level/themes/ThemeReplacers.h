@@ -3,8 +3,9 @@
 #include "engine/ui/Graphic.h"
 #include "game/framework/level/SceneContext.h"
 
-// They swap what they point at for the variant of the theme that the level is played in. Where a theme has no row all stays as it is, and
-// of several the first counts. A file that needs the same thing in each world does without them: it names `world/Wall`.
+// Replace materials, images and objects with the variant for the current theme, which is the world in which the level is played. If a theme
+// has no row, nothing is replaced. If it has several, the first one is used. For assets that exist in every world you need no replacer:
+// `world/Wall` is the current world's `Wall`.
 struct ReplaceMaterialByTheme {
     ETheme Theme = ETheme::UNIVERSAL;
     Ref<Material> Value;
@@ -17,7 +18,7 @@ struct ReplaceSpriteByTheme {
 };
 struct ReplaceObjectByTheme {
     ETheme Theme = ETheme::UNIVERSAL;
-    std::vector<Ref<SceneObject>> Prefab; // one of them, by chance
+    std::vector<Ref<SceneObject>> Prefab; // one is chosen at random
     RECORD(Theme, Prefab)
 };
 
@@ -28,7 +29,7 @@ const Row* RowOfTheme(const std::vector<Row>& rows, ETheme theme)
     return found == rows.end() ? nullptr : &*found;
 }
 
-// For code that asks for a material.
+// Lets code look up the material for a theme.
 struct MaterialByTheme {
     std::vector<ReplaceMaterialByTheme> m_ReplaceSetup;
 
@@ -36,7 +37,8 @@ struct MaterialByTheme {
     RECORD(m_ReplaceSetup)
 };
 
-// Changes components of one kind before the level's first frame: the listed ones, else all on its object and below, else its own.
+// Changes components of type `T` before the level's first frame: the listed ones. If none are listed: all on its object and its
+// descendants, or only the one on its object if `m_AffectChildren` is false.
 template<class T>
 class ThemeReplacerBase : public BRGameObject, public ISceneContextInjector {
 public:
@@ -76,7 +78,7 @@ protected:
     void Replace(Renderer& renderer, ETheme theme) override;
 
 private:
-    std::vector<int> m_MaterialIndexesToReplace; // none: all that the first renderer has
+    std::vector<int> m_MaterialIndexesToReplace; // empty: all materials of the first renderer
     std::vector<ReplaceMaterialByTheme> m_ReplaceSetup;
 
     CLASS(ThemeReplacerMaterial, BRGameObject, m_SpecificComponents, m_AffectChildren, m_MaterialIndexesToReplace, m_ReplaceSetup)
@@ -92,10 +94,10 @@ private:
     CLASS(ThemeReplacerImage, BRGameObject, m_SpecificComponents, m_AffectChildren, m_ReplaceSetup)
 };
 
-// Puts copies of a template where placeholders stand, once.
+// Replaces placeholder objects with instances of the theme's template, once.
 class ThemeReplacerGameObject : public BRGameObject, public ISceneContextInjector {
 public:
-    void Replace(); // may be called until it has worked
+    void Replace(); // does nothing once it has succeeded
 
     void OnCreate() override;
 
@@ -109,7 +111,7 @@ private:
     CLASS(ThemeReplacerGameObject, BRGameObject, m_ObjectsToReplace, m_ReplaceSetup)
 };
 
-// Shows the theme's own icon.
+// Shows the current theme's icon.
 class GenericThemeIconReplacer : public BRGameObject, public ISceneContextInjector {
 public:
     Ref<Image> IconFrame, IconDecal;

@@ -3,7 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "game/fx/RandomAnimations.h"
 
-// Tells animators what happens. These do not count how often they were done.
+// Actions that set animator parameters. Only `RandomAnimParamTriggerAction` counts how often it was performed.
 
 class AnimParamBoolAction : public BaseAction {
 public:
@@ -14,7 +14,7 @@ public:
 private:
     void SetParameters(bool value) const;
 
-    Ref<Animator> m_Animator; // none: the one on its object
+    Ref<Animator> m_Animator; // null: the one on its object
     std::vector<std::string> m_BoolParams;
     bool m_SetValue = false;
 
@@ -26,19 +26,19 @@ public:
     enum class eFloatParamAnimMode { OneValue, ChangeOverTimeWithCurve };
 
     void PerformAction(Ref<SceneObject> triggeringObject) override;
-    void Revert(Ref<SceneObject> triggeringObject) override; // to what they were
+    void Revert(Ref<SceneObject> triggeringObject) override; // restores the previous values
     void OnCreate() override;
 
 private:
     void SetParameters(float value) const;
     Routine ChangeCR();
 
-    Ref<Animator> m_Animator; // none: the one on its object
+    Ref<Animator> m_Animator; // null: the one on its object
     std::vector<std::string> m_FloatParams;
     eFloatParamAnimMode m_FloatAnimParamMode = eFloatParamAnimMode::OneValue;
     float m_SetValue = 0;
     ValueCurve m_ValueCurve;
-    Vector2 m_CurveValueSpan{0}; // what its 0 and its 1 mean
+    Vector2 m_CurveValueSpan{0}; // parameter values for 0 and 1 on the curve
     float m_CurveDuration = 0;   // seconds
 
     RoutineHandle m_RunningCurve;
@@ -56,11 +56,11 @@ public:
 private:
     void SetAnimationTrigger(const std::string& name) const;
 
-    Ref<SceneObject> m_AnimatorGameObject;  // … or the one on this object …
-    bool m_IncludeAllChildAnimator = false; // … and all below it
-    Ref<Animator> m_Animator;               // none: the one on its object
-    bool m_FetchAllTriggers = false;        // of that one
-    bool m_TriggerOneRandom = false;        // else all
+    Ref<SceneObject> m_AnimatorGameObject;  // if set, use the animators on this object instead of m_Animator
+    bool m_IncludeAllChildAnimator = false; // and those on its descendants
+    Ref<Animator> m_Animator;               // null: the one on its object
+    bool m_FetchAllTriggers = false;        // use all triggers of m_Animator
+    bool m_TriggerOneRandom = false;        // false: all of them
     std::vector<std::string> m_AnimationTriggers;
 
     std::vector<Ref<Animator>> m_AllAnimators;

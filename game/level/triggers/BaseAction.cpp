@@ -20,7 +20,7 @@ void BaseAction::OnCreate()
         m_CoroutineExecutor = object->InParents<CoroutineExecutor>();
     if (!m_CoroutineExecutor)
         m_CoroutineExecutor = object->Add<CoroutineExecutor>();
-    BREvents::AddListener(this, &BaseAction::OnGameWillUnload); // what goes with the level sets nothing off
+    BREvents::AddListener(this, &BaseAction::OnGameWillUnload); // unloading the level must not trigger actions
 }
 
 void BaseAction::OnEnable()
@@ -39,7 +39,7 @@ void BaseAction::OnEnable()
 
 void BaseAction::OnDisable()
 {
-    if (object->IsDestroyed()) // its own conditions go after it, and may have something to say about that
+    if (object->IsDestroyed()) // its conditions are destroyed later and may still trigger it
         return;
     for (const Ref<BaseCondition>& condition : m_Conditions)
         if (condition) {
@@ -101,7 +101,7 @@ void BaseAction::DoTrigger(Ref<SceneObject> triggeringObject)
         PerformAction(triggeringObject);
         return;
     }
-    m_PerformActionDelayedCoro.Stop(); // a later one takes its place
+    m_PerformActionDelayedCoro.Stop(); // a later trigger replaces the pending one
     m_PerformActionDelayedCoro = m_CoroutineExecutor->StartRoutine(PerformActionDelayed(triggeringObject));
 }
 

@@ -2,20 +2,21 @@
 #include "BaseCondition.h"
 #include "game/session/SceneLoader.h"
 
-// Something that a level does when its conditions hold: opens a gate, throws, scores, shakes. Levels wire both in their files: an action
-// listens to the conditions on its own object, or to those that it names. Each kind only says what it does, and how it takes that back.
+// Something that a level does when conditions are fulfilled: it opens a gate, throws a player, gives points or shakes the camera. Level
+// files connect the two: an action listens to the conditions on its own object, or to those that it lists. Subclasses only define what the
+// action does and how to revert it.
 class BaseAction : public BRGameObject {
 public:
     enum class ConditionCombination { AND, OR };
 
-    int TriggeredCount = 0; // how often it was done. Some kinds do not count: they do not call the base
+    int TriggeredCount = 0; // how often it was performed; not counted by subclasses that don't call the base class
 
-    // With who caused it; none: nobody. Overriding ones call these first.
+    // `triggeringObject` is the object that caused the action, or null if none did. Overrides call these first.
     virtual void PerformAction(Ref<SceneObject> triggeringObject);
     virtual void Revert(Ref<SceneObject> triggeringObject);
 
-    void ForcePerformAction(); // whatever its conditions say
-    void ResetAction();        // it need not recover any longer
+    void ForcePerformAction(); // ignores the conditions
+    void ResetAction();        // ends the cooldown
     void ResetCounter() { TriggeredCount = 0; }
 
     void OnCreate() override;
@@ -26,7 +27,7 @@ public:
     void OnDisable() override;
 
 protected:
-    bool m_Toggle = false; // done, and not taken back since
+    bool m_Toggle = false; // performed, and not reverted since
     float m_Delay = 0;     // seconds
 
 private:
@@ -41,17 +42,18 @@ private:
     Routine PerformActionDelayed(Ref<SceneObject> triggeringObject);
     void PerformContinuously();
 
-    bool m_UseAllConditions = true;               // those on its object
-    std::vector<Ref<BaseCondition>> m_Conditions; // else these. None: it does it once, at the start
+    bool m_UseAllConditions = true; // use all conditions on its object
+    // Used if `m_UseAllConditions` is false. An action without any conditions is performed once, in its first frame.
+    std::vector<Ref<BaseCondition>> m_Conditions;
     ConditionCombination m_ConditionCombination = ConditionCombination::AND;
     bool m_CheckConditionsOnEnable = false;
-    bool m_TriggerContinously = false;            // in each frame while they hold, for all who made them hold
-    bool m_TriggerContinouslyWithPhysics = false; // … in each step
+    bool m_TriggerContinously = false;            // in every frame while fulfilled, for each object that fulfilled a condition
+    bool m_TriggerContinouslyWithPhysics = false; // the same in every physics step
     bool m_RevertOnUnfulfilled = false;
     bool m_TriggerOnlyOnce = false;
     float m_ReactivateTime = 0;                 // seconds until it can be triggered again
-    bool m_RerformLast = false;                 // at the frame's end
-    Ref<CoroutineExecutor> m_CoroutineExecutor; // on whom it waits; none: the nearest above, or one of its own
+    bool m_RerformLast = false;                 // perform at the end of the frame
+    Ref<CoroutineExecutor> m_CoroutineExecutor; // runs the delay; null: the nearest one in its parents, or a new one
 
     double m_RecoveredAt = 0; // game time
     bool m_HasBeenTriggered = false;

@@ -1,18 +1,20 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Something that a level waits for: a player on a plate, a lead of three points, an hour that strikes. It holds as long as any object makes
-// it hold. Actions hear of it at once, inside the call that caused it.
+// Something that a level waits for: a player on a plate, a lead of three points, the end of a time span. A condition is fulfilled as long
+// as at least one object fulfils it. Actions are notified immediately, inside the call that changed the condition.
 class BaseCondition : public BRGameObject {
 public:
-    using Told = Callback<void(BaseCondition&, Ref<SceneObject>)>; // with who caused it; none: nobody in particular
+    using Told = Callback<void(BaseCondition&, Ref<SceneObject>)>; // with the object that caused it, or null if none did
     Delegate<BaseCondition&, Ref<SceneObject>> HandleConditionFulfilled, HandleConditionUnfulfilled;
-    Delegate<Ref<SceneObject>, Ref<SceneObject>> HandleHandover; // from who made it hold to who does now: it went on holding
+    // From the object that fulfilled the condition to the one that does now. The condition stayed fulfilled in between.
+    Delegate<Ref<SceneObject>, Ref<SceneObject>> HandleHandover;
     int TriggeredCount = 0;
 
     bool Fulfilled() const { return m_ForcedFulfilled || !m_fulfilledList.empty(); }
 
-    // Holds from now on; or, if it does not remain, only while it is told. Forced: whoever comes and goes, until that is taken back.
+    // The condition stays fulfilled if `remainFulfilled` is true, otherwise only while it notifies its actions. With `forcedFulfill` it
+    // stays fulfilled, whatever objects do, until `SetConditionUnfulfilled` is called with `forcedFulfill` too.
     virtual void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject, bool forcedFulfill = false);
     virtual void SetConditionUnfulfilled(Ref<SceneObject> triggeringObject, bool forcedFulfill = false);
     virtual void ResetCondition() {}
@@ -20,7 +22,7 @@ public:
     void ForceUnfulfil() { SetConditionUnfulfilled(object); }
 
 protected:
-    std::vector<Ref<SceneObject>> m_fulfilledList; // who makes it hold, each once
+    std::vector<Ref<SceneObject>> m_fulfilledList; // objects that fulfil the condition, each listed once
     bool m_ForcedFulfilled = false;
 
     CLASS(BaseCondition, BRGameObject)

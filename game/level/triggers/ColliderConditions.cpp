@@ -5,7 +5,7 @@ REGISTER(ColliderCondition)
 REGISTER(VorkaleeColliderCondition)
 REGISTER(ColliderContactCondition)
 
-// Who counts
+// Which colliders count
 
 bool FilteredCondition::Accepts(const Collider& other, const SceneObject& whose) const
 {
@@ -42,7 +42,7 @@ bool ColliderCondition::HasRightSpeed(const Collider& other) const
 
 void ColliderCondition::Enter(Collider& other)
 {
-    const bool counts = m_ConditionType == ConditionType::EXIT || HasRightSpeed(other); // whoever leaves: however fast it has come
+    const bool counts = m_ConditionType == ConditionType::EXIT || HasRightSpeed(other); // EXIT ignores the speed on entry
     if (counts && Accepts(other, *other.object) && m_Inside.Add(other, other.object, Zone()))
         HandleCorrectEnterCollision(other.object);
 }
@@ -74,7 +74,7 @@ void ColliderCondition::HandleCorrectExitCollision(Ref<SceneObject> who)
         SetConditionFulfilled(true, who);
 }
 
-// Who made it hold has left: another one does, if there is any.
+// The object that fulfilled the condition has left. Another object inside takes its place, if there is one.
 void ColliderCondition::HandOver(Ref<SceneObject> from)
 {
     if (!Fulfilled())

@@ -4,13 +4,13 @@
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/framework/contacts/Occupants.h"
 
-// Who counts: by tag, by layer, or one collider only.
+// Accepts colliders by tag or by layer, or only one specific collider.
 class FilteredCondition : public BaseCondition {
 public:
     enum class ColliderFilter { TAG, LAYER, SPECIFIC };
 
 protected:
-    bool Accepts(const Collider& other, const SceneObject& whose) const; // by the tag or layer of that object
+    bool Accepts(const Collider& other, const SceneObject& whose) const; // checks the tag or layer of `whose`
 
 private:
     ColliderFilter m_ColliderFilter = ColliderFilter::TAG;
@@ -21,7 +21,7 @@ private:
     CLASS(FilteredCondition, BaseCondition, m_ColliderFilter, m_ColliderTag, m_ColliderLayer, m_ColliderSpecific)
 };
 
-// Something comes, is there, goes, or is away. Its own object has the zone, or the body that is touched.
+// Detects that objects enter, are inside or leave, or that none is inside. The trigger zone or touched body is on its own object.
 class ColliderCondition : public FilteredCondition {
 public:
     enum class ConditionType { ENTER, INSIDE, EXIT, OUTSIDE };
@@ -37,9 +37,9 @@ public:
 protected:
     void Enter(Collider& other);
     void Leave(Collider& other);
-    virtual void HandleCorrectEnterCollision(Ref<SceneObject> who); // only of those who count
+    virtual void HandleCorrectEnterCollision(Ref<SceneObject> who); // called only for accepted colliders
     virtual void HandleCorrectExitCollision(Ref<SceneObject> who);
-    virtual std::vector<Ref<Collider>> Zone() const { return ZoneOf(*object); } // what tells of them
+    virtual std::vector<Ref<Collider>> Zone() const { return ZoneOf(*object); } // the colliders that detect the objects
 
 private:
     bool HasRightSpeed(const Collider& other) const;
@@ -48,10 +48,10 @@ private:
     void Withdraw(Ref<SceneObject> because);
 
     ConditionType m_ConditionType = ConditionType::ENTER;
-    bool m_CheckSpeed = false; // of bodies that come
+    bool m_CheckSpeed = false; // of entering bodies
     bool m_ShouldBeAboveThreshold = false;
-    float m_SpeedThreshold = 0;      // metres a second
-    bool m_CompoundCollider = false; // ENTER and EXIT take an object's colliders for one
+    float m_SpeedThreshold = 0;      // metres per second
+    bool m_CompoundCollider = false; // ENTER and EXIT treat all colliders of an object as one
 
     Occupants m_Inside;
 
@@ -59,7 +59,7 @@ private:
           m_CompoundCollider)
 };
 
-// The same, also in a zone on another object.
+// The same, but it also detects objects in a zone on another object.
 class VorkaleeColliderCondition : public ColliderCondition {
 public:
     void OnCreate() override;
@@ -78,7 +78,7 @@ private:
     CLASS(VorkaleeColliderCondition, ColliderCondition, TriggerSender)
 };
 
-// Something touches it. Actions get an object that stands where it did.
+// Detects contacts. Actions receive an object that is placed at the contact point.
 class ColliderContactCondition : public FilteredCondition {
 public:
     void OnContactStart(const Contact& contact) override;
@@ -87,9 +87,9 @@ public:
 private:
     void SendPoint(const ContactPoint& point);
 
-    bool m_SendAllContacts = false; // one for each point; else only the first
+    bool m_SendAllContacts = false; // notify for each contact point; false: only for the first
 
-    std::vector<Ref<SceneObject>> m_ContactGos; // used again in each step
+    std::vector<Ref<SceneObject>> m_ContactGos; // placed at contact points; reused in every physics step
     size_t m_Used = 0;
 
     CLASS(ColliderContactCondition, FilteredCondition, m_SendAllContacts)

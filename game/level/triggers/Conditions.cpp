@@ -100,7 +100,7 @@ void ToggleAction::Toggle()
         m_ToggleCondition->Toggle();
 }
 
-// Calls
+// Events and manual triggers
 
 void TriggerEventCondition::OnCreate()
 {

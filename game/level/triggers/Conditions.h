@@ -1,11 +1,11 @@
 #pragma once
 #include "BaseAction.h"
 
-// What needs no touch: counts, time, switches and calls. Small actions stand beside the conditions that they work on.
+// Conditions that need no contact: counters, time, switches and events. Small actions are declared next to the condition that they act on.
 
 enum class ComparisonMethod { LESS_THAN, EQUAL, GREATER_THAN };
 
-// A count is below, at or above a number.
+// A count is below, equal to or above a target number.
 class CounterCondition : public BaseCondition {
 public:
     void IncreaseCount() { Count(1); }
@@ -14,7 +14,7 @@ public:
     void OnCreate() override;
 
 protected:
-    void Follow(int count); // one step a frame, so that no number is passed over
+    void Follow(int count); // called every frame; moves one step at a time, so that no number is skipped
 
 private:
     void Count(int change);
@@ -27,7 +27,7 @@ private:
     CLASS(CounterCondition, BaseCondition, m_TargetCount, m_InitialCount, m_Comparison)
 };
 
-// How often an action was done.
+// Counts how often an action was performed.
 class ActionCounterCondition : public CounterCondition {
 public:
     void OnFrame() override;
@@ -37,7 +37,7 @@ private:
     CLASS(ActionCounterCondition, CounterCondition, m_Action)
 };
 
-// How often another condition held.
+// Counts how often another condition was fulfilled.
 class ConditionCounterCondition : public CounterCondition {
 public:
     void OnFrame() override;
@@ -47,10 +47,10 @@ private:
     CLASS(ConditionCounterCondition, CounterCondition, m_Condition)
 };
 
-// Now and then. Holds from the first time on, and tells of each.
+// Notifies its actions at random intervals, and stays fulfilled from the first time on.
 class RandomTimeCondition : public BaseCondition {
 public:
-    void ResetCondition() override { m_NextTriggerTime = m_TimePassed; } // in the next frame
+    void ResetCondition() override { m_NextTriggerTime = m_TimePassed; } // triggers in the next frame
 
     void OnCreate() override;
     void OnFrame() override;
@@ -63,7 +63,7 @@ private:
     CLASS(RandomTimeCondition, BaseCondition, m_RandomTimeSpan)
 };
 
-// A switch.
+// A switch: each call of `Toggle` turns the condition on or off.
 class ToggleCondition : public BaseCondition {
 public:
     void Toggle();
@@ -86,7 +86,7 @@ private:
     CLASS(ToggleAction, BaseAction, m_ToggleCondition)
 };
 
-// A call by name, from anywhere in the level.
+// An event with a name, which can be raised from anywhere in the level.
 struct TriggerSystemEvent : BRBaseEvent {
     std::string ID;
 };
@@ -109,12 +109,12 @@ private:
     CLASS(TriggerEventAction, BaseAction, m_EventId)
 };
 
-// For calls that stand in files.
+// Fulfilled by calls that are set up in level files.
 class ManualTriggerCondition : public BaseCondition {
 public:
     void TriggerManual() { SetConditionFulfilled(true, object); }
-    void TriggerManual(const std::string& text); // only its own
-    void TriggerManual(int number);              // only its own
+    void TriggerManual(const std::string& text); // only if it equals triggerString
+    void TriggerManual(int number);              // only if it equals triggerInt
     void TriggerManual(Ref<SceneObject> source) { SetConditionFulfilled(true, source); }
 
 private:
@@ -123,14 +123,14 @@ private:
     CLASS(ManualTriggerCondition, BaseCondition, triggerInt, triggerString)
 };
 
-// It was switched on. Actions after it on its object are not there yet: they see it by `m_CheckConditionsOnEnable`.
+// Fulfilled when it is enabled. Actions that follow it on the same object are not listening yet, so they need `m_CheckConditionsOnEnable`.
 class EnabledCondition : public BaseCondition {
 public:
     void OnEnable() override { SetConditionFulfilled(true, object); }
     CLASS(EnabledCondition, BaseCondition)
 };
 
-// It was switched off, or is gone.
+// Fulfilled when it is disabled or destroyed.
 class DestroyCondition : public BaseCondition {
 public:
     void OnDisable() override { SetConditionFulfilled(true, object); }

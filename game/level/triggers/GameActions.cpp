@@ -14,7 +14,7 @@ REGISTER(RaiseVqEventAction)
 REGISTER(RaiseVqEventFromList, Raise)
 REGISTER(RandomTimeTrigger)
 
-// When nobody in particular caused it, it is about the one on whom it is.
+// The object that an action affects: the triggering object or, without one, the action's own object.
 static Ref<SceneObject> Whom(const BaseAction& action, const Ref<SceneObject>& triggeringObject)
 {
     return triggeringObject.Id() == 0 ? Ref<SceneObject>(action.object) : triggeringObject;
@@ -33,7 +33,7 @@ void PlayAudioAction::OnCreate()
 
 void PlayAudioAction::OnDestroy()
 {
-    if (m_StopAudioOnDestroy || m_Loop) // else a loop would be heard for the rest of the evening
+    if (m_StopAudioOnDestroy || m_Loop) // otherwise a loop would never stop
         Stop();
     BaseAction::OnDestroy();
 }
@@ -44,7 +44,7 @@ void PlayAudioAction::PerformAction(Ref<SceneObject> triggeringObject)
     if (m_HasEnteredResultScreen || m_SoundId == AudioList::Sounds::NONE)
         return;
     if (m_Loop)
-        Stop(); // else nobody could end the old one
+        Stop(); // otherwise the old loop could never be stopped
     PlayConfig config{.SoundID = std::string(AudioList::Get(m_SoundId)), .Delay = m_Delay, .In3D = m_PlayIn3D, .Loop = m_Loop};
     if (m_PlayIn3D) {
         config.Position = m_PlayPoint ? m_PlayPoint : Ref<Transform>(transform());

@@ -6,7 +6,7 @@
 #include "game/fx/HeldEffect.h"
 #include "PlaceActions.h"
 
-// What a level does to the match and to who plays it.
+// Actions that affect the match and its players.
 
 class PlayAudioAction : public BaseAction {
 public:
@@ -19,14 +19,15 @@ private:
     void OnEnterResult(const GameplayEnterResultEvent&) { EndWithGameplay(); }
     void OnRoundResults(const OnRoundResultsStartedEvent&) { EndWithGameplay(); }
     void EndWithGameplay();
-    void Stop() { m_AudioHandle.StopAndRelease(); } // the handle stays: it tells that it has been heard
+    void Stop() { m_AudioHandle.StopAndRelease(); } // keeps the handle, which shows that the sound was played
 
     AudioList::Sounds m_SoundId = AudioList::Sounds::NONE;
     bool m_Loop = false, m_PlayIn3D = false;
-    Ref<Transform> m_PlayPoint;                 // none: its object
+    Ref<Transform> m_PlayPoint;                 // null: the action's object
     float m_MinDistance = 0, m_MaxDistance = 0; // metres
     bool m_StopAudioOnDestroy = false;
-    bool m_ShouldOnlyPlayInGameplay = false; // what has been heard by the first results is heard no more
+    // A sound that has been played before the first results stops then, and is not played again.
+    bool m_ShouldOnlyPlayInGameplay = false;
 
     AudioClipHandle m_AudioHandle;
     bool m_HasEnteredResultScreen = false;
@@ -35,7 +36,7 @@ private:
           m_ShouldOnlyPlayInGameplay)
 };
 
-// An effect, placed like things that appear.
+// Plays a particle effect. It is placed like the objects of `InstantiateGameObjectAction`.
 class PlayNewGubboParticleSystemAction : public InstantiateGameObjectAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;
@@ -44,14 +45,14 @@ public:
 private:
     ParticleList::ParticleSystems m_ParticleSystem = ParticleList::ParticleSystems::NONE;
     Ref<Transform> m_FollowTransform;
-    bool m_PlayerColored = false; // like the player who caused it
+    bool m_PlayerColored = false; // in the colour of the player who caused it
 
     HeldEffect m_ps;
 
     CLASS(PlayNewGubboParticleSystemAction, InstantiateGameObjectAction, m_ParticleSystem, m_FollowTransform, m_PlayerColored)
 };
 
-// Points for the player who caused it. Taken back, the last one loses them.
+// Gives points to the player who caused it. `Revert` takes them away from the last player who got them.
 class ScorePointAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;
@@ -65,7 +66,7 @@ private:
     CLASS(ScorePointAction, BaseAction, PointsToScore)
 };
 
-// Stars for the first player who comes.
+// Gives stars to the first player who causes it, and to no other.
 class ScoreStarAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;
@@ -85,7 +86,7 @@ public:
     CLASS(FreezePlayerAction, BaseAction)
 };
 
-// Changes what computer players go for.
+// Changes what AI players go for.
 class AILevelAction : public BaseAction {
 public:
     void SetAlsoLowerLevelInteraction(bool set) { m_SetAlsoLowerLevelInteraction = set; }
@@ -100,7 +101,7 @@ private:
     CLASS(AILevelAction, BaseAction, m_AILevel, m_SetAlsoLowerLevelInteraction, m_CanInteractWithLowerLevels)
 };
 
-// Raises an event: a shake of the camera, something to look at.
+// Raises an event, such as a camera shake, an object for the camera to track, or slow motion.
 class RaiseVqEventAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;
@@ -111,7 +112,7 @@ private:
     CLASS(RaiseVqEventAction, BaseAction, EventToRaise, RevertEventToRaise)
 };
 
-// A sound that begins with the level, and ends when this is switched off.
+// Plays a sound from the start of the game until this component is disabled.
 class PlayAudioOnGameStart : public BRGameObject {
 public:
     void OnCreate() override { BREvents::AddListener(this, &PlayAudioOnGameStart::OnGameStart); }
@@ -127,17 +128,17 @@ private:
     CLASS(PlayAudioOnGameStart, BRGameObject, m_SoundId)
 };
 
-// For calls in files: raises one of several events.
+// Raises one of several events, for calls that are set up in level files.
 class RaiseVqEventFromList : public BRGameObject {
 public:
-    void Raise(int index); // nothing, when there is none
+    void Raise(int index); // does nothing if there is no such event
 
 private:
     std::vector<Ref<VqEventWrapper>> EventList;
     CLASS(RaiseVqEventFromList, BRGameObject, EventList)
 };
 
-// Calls something now and then.
+// Runs its calls at random intervals.
 class RandomTimeTrigger : public BRGameObject {
 public:
     void OnCreate() override;

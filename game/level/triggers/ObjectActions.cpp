@@ -67,7 +67,7 @@ void DisableGameObjectAction::Revert(Ref<SceneObject> triggeringObject)
         triggeringObject->SetActive(true);
 }
 
-// Parts of them
+// Components
 
 void EnableMonoBehaviourAction::OnCreate()
 {
@@ -135,7 +135,7 @@ void EnableLightAction::Revert(Ref<SceneObject> triggeringObject)
     m_TargetLight->SetEnabled(false);
 }
 
-// Looks
+// Appearance
 
 void ChangeLightColorAction::OnCreate()
 {
@@ -219,7 +219,7 @@ void RandomGameObjectEnablerAction::Revert(Ref<SceneObject> triggeringObject)
     FormerStates::SetAll(std::exchange(m_ObjectsEnabled, {}), false);
 }
 
-// The rest
+// Other actions
 
 void DestroyGameObjectAction::PerformAction(Ref<SceneObject> triggeringObject)
 {

@@ -4,9 +4,9 @@
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Surroundings.h"
 
-// Switches objects and parts of them on and off, and changes how they look. Taken back, things are as they were before.
+// Actions that enable, disable or change the appearance of objects and components. Most restore the previous state on `Revert`.
 
-// How things were before an action switched them.
+// Remembers which objects or components were enabled before an action changed them.
 class FormerStates {
 public:
     template<class T>
@@ -54,7 +54,7 @@ public:
 
 private:
     std::vector<Ref<SceneObject>> m_TargetObjects;
-    bool m_OnlyExecuteOnChanged = false; // in turn with being taken back
+    bool m_OnlyExecuteOnChanged = false; // perform and revert only alternately
 
     FormerStates m_StatesWhenActivated;
 
@@ -69,7 +69,7 @@ public:
 
 private:
     std::vector<Ref<SceneObject>> m_TargetObjects;
-    bool m_DisableCollided = false; // whoever caused it too, each time
+    bool m_DisableCollided = false; // also disable the object that caused it, each time
     bool m_OnlyExecuteOnChanged = false;
 
     FormerStates m_StatesWhenDeactivated;
@@ -85,7 +85,7 @@ public:
 
 private:
     std::vector<Ref<Component>> m_TargetBehaviours;
-    bool m_ForceRevertToDisabled = false; // whatever they were
+    bool m_ForceRevertToDisabled = false; // whatever their previous state was
 
     FormerStates m_StatesWhenActivated;
 
@@ -152,7 +152,7 @@ private:
     void SetMaterial(Ref<Material> material);
 
     Ref<SceneObject> m_TargetObject;
-    int m_MaterialIdOnTarget = 0; // of several
+    int m_MaterialIdOnTarget = 0; // index, if there are several
     Ref<Material> m_ChangeToMaterial;
 
     Ref<Material> m_OriginalMaterial;
@@ -170,7 +170,7 @@ private:
     CLASS(PlayParticleSystemAction, BaseAction, m_Target)
 };
 
-// Shows one of several.
+// Shows a random one of several objects.
 class RandomGameObjectEnablerAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;
@@ -179,7 +179,7 @@ public:
 private:
     std::vector<Ref<SceneObject>> m_TargetObjects;
     bool m_DisableAllFirst = false;
-    bool m_DifferentObject = false; // than the last time, if there is another
+    bool m_DifferentObject = false; // not the same one as last time, if there is another
 
     std::vector<Ref<SceneObject>> m_ObjectsEnabled;
     Ref<SceneObject> m_LastEnabled;
@@ -197,7 +197,7 @@ private:
     CLASS(DestroyGameObjectAction, BaseAction, m_DestroyTriggeringObject, m_DestroyGameObjects)
 };
 
-// Whatever can be called by name.
+// Runs calls that are set up in level files.
 class AnyActionAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;
@@ -217,7 +217,7 @@ private:
     CLASS(DebugAction, BaseAction, m_LogMessage)
 };
 
-// Others need not recover any longer.
+// Ends the cooldown of other actions.
 class ResetActionsAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;

@@ -77,7 +77,7 @@ void RigidbodyTorqueAction::ApplyTorque(RigidBody& body) const
     body.AddTorque(m_Forward * Random::game.Range(m_MinTorque, m_MaxTorque), m_ForceMode);
 }
 
-// Holds
+// Kinematic bodies and joints
 
 void RigidbodyKinematicAction::PerformAction(Ref<SceneObject> triggeringObject)
 {

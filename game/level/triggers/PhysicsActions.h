@@ -2,7 +2,7 @@
 #include "BaseAction.h"
 #include "engine/physics/Joints.h"
 
-// Pushes, spins, holds and lets go.
+// Actions that push, spin, hold and release bodies.
 
 class RigidbodyForceAction : public BaseAction {
 public:
@@ -14,7 +14,7 @@ public:
         InVelocityDirection
     };
 
-    // Code may change how it pushes, and push without any condition.
+    // Code can change the force, and apply it without any condition.
     eRigidBodyForceActionDirectionType m_ForceDirectionType = eRigidBodyForceActionDirectionType::StaticDirection;
     Vector3 m_Force{0};
     float m_ForceMultiplier = 1;
@@ -28,17 +28,18 @@ private:
     Vector3 TowardsObject(const RigidBody& body) const;
 
     bool m_ApplyToCollidingObject = false;
-    bool m_ApplyToParentRigidbodies = false; // all that it belongs to
+    bool m_ApplyToParentRigidbodies = false; // all bodies on it and on its parents
     std::vector<Ref<RigidBody>> m_TargetRigidbodies;
     bool m_StopBeforeApplying = false;
-    bool m_ProportionalToDistance = false; // towards another object: nothing from the next one on
+    bool m_ProportionalToDistance = false; // InDirectionOfObject: the force falls to 0 at m_MaxProportionalDistance
     float m_MaxProportionalDistance = 0;   // metres
     Ref<SceneObject> m_DirectionObject;
-    bool m_InLocalCoords = false;                                 // the force turns with the action's object
-    Vector3 m_MinRandomMultipliers{0}, m_MaxRandomMultipliers{0}; // of the force, for each axis, whatever the direction
+    bool m_InLocalCoords = false; // m_Force is in the local space of the action's object
+    // Random factors for each axis of `m_Force`. If any is set, the direction type is ignored.
+    Vector3 m_MinRandomMultipliers{0}, m_MaxRandomMultipliers{0};
     ForceMode m_ForceMode = ForceMode::Force;
     bool m_UseRigidbodyLocalSpace = false;
-    bool m_NormalizeForceVector = false; // only the multiplier says how strong it is
+    bool m_NormalizeForceVector = false; // only m_ForceMultiplier defines the strength
 
     CLASS(RigidbodyForceAction, BaseAction, m_ForceDirectionType, m_Force, m_ForceMultiplier, m_ApplyToCollidingObject,
           m_ApplyToParentRigidbodies, m_TargetRigidbodies, m_StopBeforeApplying, m_ProportionalToDistance, m_MaxProportionalDistance,
@@ -56,7 +57,7 @@ private:
     bool m_ApplyToCollidingObject = false;
     std::vector<Ref<RigidBody>> m_TargetRigidbodies;
     bool m_StopBeforeApplying = false;
-    Vector3 m_Forward{0, 0, 1}; // the axis, in the world
+    Vector3 m_Forward{0, 0, 1}; // rotation axis in world space
     float m_MinTorque = 0, m_MaxTorque = 0;
     ForceMode m_ForceMode = ForceMode::Force;
 
@@ -64,7 +65,7 @@ private:
           m_MaxTorque, m_ForceMode)
 };
 
-// Holds bodies where they are, or lets them fall.
+// Makes bodies kinematic, so that they stay where they are, or lets them move again.
 class RigidbodyKinematicAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;

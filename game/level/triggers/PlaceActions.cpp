@@ -5,7 +5,7 @@ REGISTER(InstantiateGameObjectAction)
 REGISTER(ReturnToPoolManagerAction)
 REGISTER(TeleportAction)
 
-// Appear
+// Creating objects
 
 void InstantiateGameObjectAction::PerformAction(Ref<SceneObject> triggeringObject)
 {
@@ -54,7 +54,7 @@ void InstantiateGameObjectAction::Place(Transform& made, const Transform& trigge
     switch (m_ObjectPositioning) {
     case EObjectPositioning::OBJECT_POSITION:
         if (m_ObjectPos)
-            made.SetLocalPosition(m_ObjectPos->Position()); // levels count on it: below a parent it is an offset
+            made.SetLocalPosition(m_ObjectPos->Position()); // levels rely on this: below a parent, it is an offset
         break;
     case EObjectPositioning::WORLD_POSITION:
         made.SetPosition(m_WorldPos);
@@ -74,7 +74,7 @@ void InstantiateGameObjectAction::Place(Transform& made, const Transform& trigge
     }
 }
 
-// Go
+// Returning objects to the pool
 
 void ReturnToPoolManagerAction::PerformAction(Ref<SceneObject> triggeringObject)
 {
@@ -87,7 +87,7 @@ void ReturnToPoolManagerAction::PerformAction(Ref<SceneObject> triggeringObject)
         link->ReturnOrDestroy();
 }
 
-// Elsewhere
+// Teleporting
 
 void TeleportAction::PerformAction(Ref<SceneObject> triggeringObject)
 {

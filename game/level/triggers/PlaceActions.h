@@ -3,7 +3,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "game/foundation/ObjectPool.h"
 
-// Makes things appear, go and be elsewhere.
+// Actions that create, remove and move objects.
 
 class InstantiateGameObjectAction : public BaseAction {
 public:
@@ -19,7 +19,7 @@ public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;
 
 protected:
-    void UpdateTransform(Transform& made, const Transform& triggering) const; // puts it where it belongs
+    void UpdateTransform(Transform& made, const Transform& triggering) const; // sets parent, position and rotation
 
 private:
     void CreateObject(Ref<SceneObject> original, const Transform& triggering) const;
@@ -33,9 +33,9 @@ private:
     Ref<Transform> m_NewParent;
     bool m_UseTriggeringObjectParent = false;
     EObjectPositioning m_ObjectPositioning = EObjectPositioning::OBJECT_POSITION;
-    Ref<Transform> m_ObjectPos; // none: where the template stands
+    Ref<Transform> m_ObjectPos; // null: the template's position
     Vector3 m_WorldPos{0}, m_LocalPos{0}, m_TriggerPosOffset{0}, m_TriggeringObjectPosOffset{0};
-    float m_TriggerPosRadius = 0; // metres: as near to whoever caused it as it gets within them
+    float m_TriggerPosRadius = 0; // metres; placed within this radius, as close as possible to the triggering object
     EObjectOrientation m_ObjectOrientation = EObjectOrientation::WORLD_ROTATION;
     Vector3 m_WorldRotation{0}, m_LocalRotation{0}; // degrees
 
@@ -44,7 +44,7 @@ private:
           m_TriggerPosOffset, m_TriggerPosRadius, m_TriggeringObjectPosOffset, m_ObjectOrientation, m_WorldRotation, m_LocalRotation)
 };
 
-// Gives whoever caused it back to its pool.
+// Returns the triggering object to its pool.
 class ReturnToPoolManagerAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;
@@ -52,7 +52,8 @@ public:
     CLASS(ReturnToPoolManagerAction, BaseAction)
 };
 
-// Puts something elsewhere; taken back, it is put there once more. Its parts hear PrepareTeleport and WasTeleported, if they know these.
+// Moves an object to a target. `Revert` moves it to the same position again. Calls `PrepareTeleport` and `WasTeleported` on the object and
+// its descendants, if they have these methods.
 class TeleportAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;
@@ -61,12 +62,12 @@ public:
 private:
     void Teleport(Ref<SceneObject> triggeringObject, Vector3 to) const;
 
-    bool m_TeleportCollidingObject = false; // whoever caused it
-    Ref<Transform> m_TeleportObject;        // else this one
+    bool m_TeleportCollidingObject = false; // move the triggering object
+    Ref<Transform> m_TeleportObject;        // moved if m_TeleportCollidingObject is false
     Ref<Transform> m_TeleportTarget;
-    Ref<ParticleSystem> m_ParticleOnTeleport; // where it leaves
+    Ref<ParticleSystem> m_ParticleOnTeleport; // played at the position that the object leaves
 
-    std::optional<Vector3> m_EnterPosition; // where the last one went
+    std::optional<Vector3> m_EnterPosition; // position to which the last object was moved
 
     CLASS(TeleportAction, BaseAction, m_TeleportCollidingObject, m_TeleportObject, m_TeleportTarget, m_ParticleOnTeleport)
 };

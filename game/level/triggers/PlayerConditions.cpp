@@ -23,7 +23,7 @@ void PlayerColliderCondition::Enter(Collider& other)
     if (!player || !m_Inside.Add(other, player->object, ZoneOf(*object)) || m_Inside.CountOf(player->object) > 1 ||
         ColliderActionType == eColliderActionType::Exit)
         return;
-    std::erase(m_fulfilledList, std::exchange(m_FirstIn[player->object], other.object)); // it may have left while this was off
+    std::erase(m_fulfilledList, std::exchange(m_FirstIn[player->object], other.object)); // it may have left while this was disabled
     if (m_MinimumEnterSpeed <= 0 || glm::length(player->MovableRoot()->Velocity()) >= m_MinimumEnterSpeed)
         SetConditionFulfilled(true, other.object);
 }
@@ -49,7 +49,7 @@ void PlayerColliderCondition::HasLeft(Ref<SceneObject> player, Ref<SceneObject> 
 void PlayerColliderCondition::OnFrame()
 {
     const std::vector<Ref<SceneObject>> gone = m_Inside.RemoveMissing();
-    for (const Ref<SceneObject>& player : std::set(gone.begin(), gone.end())) // each once, however many limbs
+    for (const Ref<SceneObject>& player : std::set(gone.begin(), gone.end())) // each player once, however many limbs
         HasLeft(player, player);
 }
 
@@ -62,7 +62,7 @@ void PlayerColliderToggleCondition::OnTriggerEnter(Collider& other)
     SetConditionFulfilled(true, other.object);
 }
 
-// What they do
+// Player actions
 
 void ObjectTeleportedCondition::OnCreate()
 {

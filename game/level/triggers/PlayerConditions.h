@@ -2,13 +2,13 @@
 #include "ColliderConditions.h"
 #include "game/level/hazards/Teleports.h"
 
-// What players do in a level.
+// Conditions for what players do in a level.
 
-// A player comes into the zone or touches the body on its object, or leaves it. However many limbs an ape has, it counts once.
+// A player enters the zone on its object, touches the body on it, or leaves. Each player counts once, however many limbs are inside.
 class PlayerColliderCondition : public BaseCondition {
 public:
-    enum class ePlayerColliderConditionType { AnyRigidBody, PlayerTrigger, MovableRoot }; // which of its colliders count
-    enum class eColliderActionType { Enter /* holds while it is there */, Exit, Both };
+    enum class ePlayerColliderConditionType { AnyRigidBody, PlayerTrigger, MovableRoot }; // which of the player's colliders count
+    enum class eColliderActionType { Enter /* fulfilled while the player is there */, Exit, Both };
 
     void OnFrame() override;
     void OnDisable() override { m_Inside.Clear(); }
@@ -18,7 +18,7 @@ public:
     void OnContactEnd(const Contact& contact) override { Leave(*contact.collider); }
 
 protected:
-    Ref<ServerPlayer> CheckForCondition(const Collider& other) const; // none: it does not count
+    Ref<ServerPlayer> CheckForCondition(const Collider& other) const; // null: the collider does not count
 
 private:
     void Enter(Collider& other);
@@ -27,15 +27,15 @@ private:
 
     ePlayerColliderConditionType playerConditionType = ePlayerColliderConditionType::AnyRigidBody;
     eColliderActionType ColliderActionType = eColliderActionType::Enter;
-    float m_MinimumEnterSpeed = 0; // metres a second
+    float m_MinimumEnterSpeed = 0; // metres per second
 
     Occupants m_Inside;
-    std::map<Ref<SceneObject>, Ref<SceneObject>> m_FirstIn; // the limb by which each player made it hold
+    std::map<Ref<SceneObject>, Ref<SceneObject>> m_FirstIn; // for each player, the limb that entered first
 
     CLASS(PlayerColliderCondition, BaseCondition, playerConditionType, ColliderActionType, m_MinimumEnterSpeed)
 };
 
-// A player has been there.
+// A player has been there. Stays fulfilled, and notifies once for each player.
 class PlayerColliderToggleCondition : public PlayerColliderCondition {
 public:
     void OnFrame() override {}
@@ -49,7 +49,7 @@ private:
     CLASS(PlayerColliderToggleCondition, PlayerColliderCondition)
 };
 
-// Something went through a teleport.
+// An object went through a teleport.
 class ObjectTeleportedCondition : public BaseCondition {
 public:
     void OnCreate() override;
@@ -57,13 +57,13 @@ public:
 private:
     void OnTeleported(Ref<SceneObject> passenger) { SetConditionFulfilled(true, passenger); }
 
-    Ref<GenericTeleport> m_Teleport; // none: the one on its object
+    Ref<GenericTeleport> m_Teleport; // null: the one on its object
     CLASS(ObjectTeleportedCondition, BaseCondition, m_Teleport)
 };
 
 struct PlayerActionEvent;
 
-// A player does what only its control mechanic can.
+// A player does something that only some control mechanics allow, such as an air jump.
 class PlayerActionCondition : public BaseCondition {
 public:
     enum class ActionType { AIR_JUMP };
@@ -73,11 +73,11 @@ public:
 private:
     void OnPlayerAction(const PlayerActionEvent& event);
 
-    bool m_OnlyForAttachedPlayer = true; // the one on whom it is
+    bool m_OnlyForAttachedPlayer = true; // only the player to whom its object belongs
     ActionType m_ActionType = ActionType::AIR_JUMP;
     CLASS(PlayerActionCondition, BaseCondition, m_OnlyForAttachedPlayer, m_ActionType)
 };
-struct PlayerActionEvent : BRBaseEvent { // raised by players that swing or are shot
+struct PlayerActionEvent : BRBaseEvent { // raised by players who swing or are shot
     std::string PlayerGuid;
     PlayerActionCondition::ActionType ActionType = PlayerActionCondition::ActionType::AIR_JUMP;
 };

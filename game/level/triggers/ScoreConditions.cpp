@@ -21,7 +21,7 @@ void TeamScoreDifferenceCondition::OnPointsChanged(const OnPlayerPointsChangedEv
             SetConditionFulfilled(true, nullptr);
         return;
     }
-    const int lead = std::max(0, one) - std::max(0, two); // who owes points does not lead
+    const int lead = std::max(0, one) - std::max(0, two); // a negative score counts as 0
     if (std::abs(lead) >= scoreDifference && leadingTeam == (lead >= 0 ? EPlayerTeam::One : EPlayerTeam::Two))
         SetConditionFulfilled(true, nullptr);
     else

@@ -3,9 +3,9 @@
 #include "game/framework/level/GameplayEvents.h"
 #include "game/session/ScoringManager.h"
 
-// How the match stands.
+// Conditions for scores and results.
 
-// A team leads by so many points.
+// A team leads by at least `scoreDifference` points.
 class TeamScoreDifferenceCondition : public BaseCondition {
 public:
     void OnCreate() override;
@@ -14,11 +14,11 @@ private:
     void OnPointsChanged(const OnPlayerPointsChangedEvent& event);
 
     int scoreDifference = 0;
-    EPlayerTeam leadingTeam = EPlayerTeam::One; // None: either; then it holds for good
+    EPlayerTeam leadingTeam = EPlayerTeam::One; // None: either team; the condition then stays fulfilled
     CLASS(TeamScoreDifferenceCondition, BaseCondition, scoreDifference, leadingTeam)
 };
 
-// Somebody has got or lost points.
+// A player has gained or lost points.
 class PlayerScoredCondition : public BaseCondition {
 public:
     void OnCreate() override;

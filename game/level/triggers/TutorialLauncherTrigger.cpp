@@ -11,7 +11,7 @@ void TutorialLauncherTrigger::OnCreate()
     Inject(sceneContext, *object);
 }
 
-// With a shared object come all who hold it.
+// If a shared object enters, all players who hold it enter too.
 void TutorialLauncherTrigger::OnTriggerEnter(Collider& other)
 {
     if (!m_TriggerMask.Has(other.object->layer))

@@ -4,7 +4,7 @@
 
 class ServerPlayer;
 
-// The end of a tutorial's course: whoever comes in has learnt it, and goes.
+// The end of a tutorial's course. Players who enter have finished the tutorial and are removed from the course.
 class TutorialLauncherTrigger : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
@@ -13,7 +13,7 @@ public:
 private:
     void Finish(ServerPlayer& player);
 
-    LayerMask m_TriggerMask; // whom it notices
+    LayerMask m_TriggerMask; // layers that it detects
     std::string m_LevelName;
 
     std::set<std::string> m_CollidedPlayersGuids;

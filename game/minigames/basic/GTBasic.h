@@ -11,7 +11,7 @@ class GTBasicGameState;
 class GTBasicPlayerManager;
 class GTBasicServerUI;
 
-// The values that somebody might tune: a game has them in `content/settings/Rules/`, by its level's name.
+// The minigame's tuning values. They are loaded from `content/settings/Rules/`, from the file named after the level.
 class GTBasicRules : public GameRules {
 public:
     static constexpr const char* LevelName = "GTBasic";
@@ -20,7 +20,7 @@ public:
     CLASS(GTBasicRules, GameRules)
 };
 
-// On the root of the scene: hands out the game's parts by their own classes.
+// Component of the scene's root object. Gives access to the minigame's parts by their specific classes.
 class GTBasicServerSceneContext
     : public MinigameSceneContext<GTBasicRules, GTBasicGameState, GTBasicPlayerManager, GTBasicServerUI, GTBasicCameraController> {
 public:
@@ -32,7 +32,7 @@ struct IGTBasicSceneContextInjector {
     Ref<GTBasicServerSceneContext> gtBasicSceneContext;
 };
 
-// Leads the game: its base does the introduction, the rounds and the results.
+// Controls the course of the game. The base class handles introduction, rounds and results.
 class GTBasicGameState : public InLevel<GameStateBase, IGTBasicSceneContextInjector> {
 public:
     enum class EGTBasicGameState : uint8_t { CUSTOM = static_cast<int>(HIGHEST) + 1 };
@@ -45,7 +45,7 @@ private:
     CLASS(GTBasicGameState, GameStateBase)
 };
 
-// A player's ape: what its phone's one button does.
+// A player's ape. Defines what the only button on the player's phone does.
 class GTBasicPlayer : public InLevel<ServerPlayer, IGTBasicSceneContextInjector> {
 public:
     enum class EPlayerState { IDLE = static_cast<int>(EState::HIGHEST) + 1, ACTION };
@@ -60,7 +60,7 @@ protected:
     void IdleOnUpdate() {}
     Routine ActionOnEnter(FSMState* from);
     void ActionOnUpdate() {}
-    void ActionOnExit() { ShowActionButton(false); } // for whatever ends the action
+    void ActionOnExit() { ShowActionButton(false); } // to be called by the code that ends the action
 
     CLASS(GTBasicPlayer, ServerPlayer)
 };
@@ -69,7 +69,7 @@ class GTBasicPlayerManager : public InLevel<ServerPlayerManager, IGTBasicSceneCo
     CLASS(GTBasicPlayerManager, ServerPlayerManager)
 };
 
-// The game's own part of the television's interface.
+// The minigame's own part of the television's UI.
 class GTBasicServerUI : public InLevel<UIServerGameSpecific, IGTBasicSceneContextInjector> {
 public:
     enum class EServerUIState { CUSTOM = static_cast<int>(UIServerGeneric::EServerUIState::HIGHEST) + 1 };
@@ -86,7 +86,7 @@ class GTBasicCameraController : public InLevel<MinigameCameraBase, IGTBasicScene
     CLASS(GTBasicCameraController, MinigameCameraBase)
 };
 
-// Plays for those who are missing: sees what a phone would show, and presses the same button.
+// Plays for missing players. It sees what a phone would show, and presses the same button.
 class GTBasicAI : public InLevel<BaseAI, IGTBasicSceneContextInjector> {
     CLASS(GTBasicAI, BaseAI)
 };

@@ -21,10 +21,10 @@ void HoldJumpPlayer::CollisionCheckManager(const Contact& contact, bool isNew)
     }
 }
 
-// Whoever is touched from behind or from above runs on.
+// Whether the runner hits something with its front. A runner that is touched from behind or from above runs on.
 bool HoldJumpPlayer::RunsInto(const Contact& contact) const
 {
-    constexpr float facing = .3f; // of a normal that points back at the runner
+    constexpr float facing = .3f; // least horizontal part of a normal that points back at the runner
     return std::any_of(contact.points.begin(), contact.points.end(),
                        [this](const ContactPoint& point) { return point.normal.x * Direction() < -facing; });
 }
@@ -52,7 +52,7 @@ void HoldJumpPlayer::ChangeDirection(bool noAnimation)
 {
     Transform& body = MovableRoot()->transform();
     const Vector3 angles = body.EulerAngles();
-    body.SetEulerAngles({angles.x, -angles.y, angles.z}); // its mirror image: the face stays turned to the camera
+    body.SetEulerAngles({angles.x, -angles.y, angles.z}); // mirrors its pose, so that the face stays towards the camera
     if (!noAnimation)
         SetAnimationTrigger(MovingLeft ? "hit Right" : "hit Left");
     MovingLeft = !MovingLeft;

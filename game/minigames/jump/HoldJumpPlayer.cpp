@@ -33,7 +33,7 @@ void HoldJumpPlayer::OnCreate()
     BREvents::AddListener(this, &P::OnGameOver);
 }
 
-// Its capsule runs, and the ragdoll only shows it.
+// The capsule is the body that runs. The ragdoll only shows the runner.
 void HoldJumpPlayer::OnPlayerInitialized()
 {
     ServerPlayer::OnPlayerInitialized();
@@ -48,7 +48,7 @@ void HoldJumpPlayer::OnPlayerInitialized()
     const Ref<CollisionEventSender> capsule = MovableRoot()->object->Get<CollisionEventSender>();
     capsule->CollisionEnterEvent.Add(this, &HoldJumpPlayer::OnCapsuleHitEventHandler);
     capsule->CollisionStayEvent.Add(this, &HoldJumpPlayer::OnCapsuleStayEventHandler);
-    if (const Ref<RigidBody> body = cachedRigidbody()) // it only described the capsule's
+    if (const Ref<RigidBody> body = cachedRigidbody()) // it only held the settings for the capsule's body
         Destroy(body);
     if (const Ref<Collider> collider = object->Get<Collider>())
         Destroy(collider);
@@ -105,7 +105,7 @@ void HoldJumpPlayer::OnPlayerButtonDownEvent(uint8_t)
 
 Routine HoldJumpPlayer::OnIdleEnter(FSMState*)
 {
-    co_await EndOfFrame(); // it is being placed
+    co_await EndOfFrame(); // wait until the player has been placed
     FaceCamera();
 }
 
@@ -145,7 +145,7 @@ void HoldJumpPlayer::OnRunEnter(FSMState*)
 void HoldJumpPlayer::OnRunUpdate()
 {
     constexpr float thrownUp = .5f, fallsDown = -.1f; // metres a second
-    constexpr float landsFor = .15f;                  // seconds in which it does not fall again
+    constexpr float landsFor = .15f;                  // seconds after landing in which it doesn't start to fall again
     const float upwards = Velocity().y;
     if (upwards == 0 || (GroundCheck && upwards < thrownUp))
         MovableRoot()->SetVelocity({Direction() * Rules()->RunningForce, 0, 0});
@@ -153,7 +153,7 @@ void HoldJumpPlayer::OnRunUpdate()
         ChangeState(FALLING);
 }
 
-// A leap that slows it down may use up its speed, and never throws it backwards.
+// A leap may slow the runner down to a stop, but never throws it backwards.
 Vector3 HoldJumpPlayer::VelocityAfterLeap(bool isSecond) const
 {
     const float ahead = Velocity().x * Direction(), more = isSecond ? m_XAngleSecond : m_XAngleFirst;
@@ -226,7 +226,8 @@ void HoldJumpPlayer::OnLandingEnter(FSMState*)
     Puppet->Squash(.25f);
 }
 
-// One that falls fast is a hand's breadth above the ground in one step, and as deep in it in the next.
+// Moves the feet onto the ground. A runner that falls fast is a hand's breadth above the ground in one physics step, and as deep inside it
+// in the next.
 void HoldJumpPlayer::PutFeetOnGround()
 {
     constexpr float around = .5f; // metres
@@ -240,7 +241,7 @@ void HoldJumpPlayer::PutFeetOnGround()
 
 void HoldJumpPlayer::OnLandingUpdate() { ChangeState(GroundCheck || Velocity().y == 0 ? RUN : FALLING); }
 
-// Held, stunned and brought back
+// Held, stunned and respawning
 
 void HoldJumpPlayer::OnInModifierEnter(FSMState*)
 {
@@ -262,7 +263,7 @@ void HoldJumpPlayer::InitiateFreeze()
 
 Routine HoldJumpPlayer::OnStunnedEnter(FSMState*)
 {
-    constexpr float braking = 2; // the share of its speed that it loses in a second
+    constexpr float braking = 2; // share of its speed that it loses per second
     JumpCounter = 0;
     PlayerInputEnabled = ShouldCheckCollisions = false;
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_FROZEN);
@@ -301,7 +302,7 @@ void HoldJumpPlayer::OnResultEnter(FSMState* from)
     SetAnimatorTrigger("Idle");
 }
 
-// How it looks and sounds
+// Effects and sounds
 
 void HoldJumpPlayer::Play(AudioList::Sounds sound) { AudioHelper::PlayAudio(HelperPlayConfig{.sound = sound}); }
 

@@ -4,8 +4,8 @@
 #include "HoldJumpPuppetBehaviour.h"
 #include "HoldJumpRules.h"
 
-// An ape that never stands still: it runs to the left or to the right by itself, jumps when its button is pressed, and once more in the
-// air. Walls and other runners send it back.
+// A runner: an ape that runs to the left or right by itself. A press makes it jump, and another press makes it jump again in the air. Walls
+// and other runners turn it round.
 class HoldJumpPlayer : public ServerPlayer {
 public:
     enum class EHoldJumpPlayerState {
@@ -19,38 +19,38 @@ public:
         RESPAWN,
         POST_TIMER,
         STUNNED,
-        HIGHEST // games' own go on after it
+        HIGHEST // minigames add their own states after this one
     };
     using enum EHoldJumpPlayerState;
 
     // How it runs
     bool MovingLeft = false;
     float Direction() const { return MovingLeft ? -1.f : 1.f; }
-    int JumpCounter = 0;          // since it last ran
-    bool Landed = false;          // has not jumped since
-    bool GroundCheck = false;     // stands
-    float GroundDistance() const; // metres; infinite above nothing
+    int JumpCounter = 0;          // jumps since it last ran on the ground
+    bool Landed = false;          // has landed, and has not jumped since
+    bool GroundCheck = false;     // stands on the ground
+    float GroundDistance() const; // metres; infinite if there is no ground below
     bool IsNearGround() const;
-    bool IsOnItsWay() const; // runs, jumps or is held by something: it plays
+    bool IsOnItsWay() const; // in play: runs, jumps or is held by something
     Vector3 Velocity() const { return MovableRoot()->Velocity(); }
     Vector3 VelocityAfterLeap(bool isSecond) const;
     Ref<HoldJumpRules> Rules() const { return sceneContext->GameRules().As<HoldJumpRules>(); }
 
-    // Its own jumps, at first those of the rules. Things in the level may change them.
+    // Jump values of this runner. They start as those of the rules, and level objects may change them.
     float m_FirstJumpHeight = 0, m_SecondJumpHeight = 0, m_XAngleFirst = 0, m_XAngleSecond = 0;
     bool HasChangedJump = false;
 
     // What happens to it
     bool ShouldCheckCollisions = true;
-    bool IsInModifier = false; // whoever clears it lets go of the runner, which jumps out
+    bool IsInModifier = false; // set this to false to release the runner, which then jumps
     void ChangeDirection(bool noAnimation);
     void PlayRididiCollisionFX();
-    static void Play(AudioList::Sounds sound); // NONE, which rules may say, is nothing
+    static void Play(AudioList::Sounds sound); // NONE plays nothing
     static void Play(ParticleList::ParticleSystems effect, Vector3 where, Vector3 normal);
 
     Ref<RigidBody> MovableRoot() const override { return Puppet->PuppetSetup()->PlayerCapsule; }
-    bool IsUsingRagdoll() const override { return false; }   // whatever throws it leaves it on its feet
-    bool BouncesOffOthers() const override { return false; } // it turns round
+    bool IsUsingRagdoll() const override { return false; }   // stays on its feet when thrown
+    bool BouncesOffOthers() const override { return false; } // turns round instead
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerInitialized() override;
     void OnPlayerSpawned() override;
@@ -83,7 +83,7 @@ protected:
     virtual void OnInModifierExit(FSMState* to) {}
     Routine OnRespawnEnterCR(FSMState* from) override;
     virtual void OnRespawnUpdate() {}
-    virtual void OnRespawnExit(FSMState* to); // whatever ends it
+    virtual void OnRespawnExit(FSMState* to); // also called if something interrupts the respawn
     void OnResultEnter(FSMState* from) override;
 
     // What it touches
@@ -94,15 +94,15 @@ protected:
 
     virtual void JumpParticles();
     virtual void DoubleJumpParticles();
-    void PlayTowardsCamera(ParticleList::ParticleSystems effect) const; // at its middle
+    void PlayTowardsCamera(ParticleList::ParticleSystems effect) const; // at the runner's centre
 
     virtual void FaceCamera();
     void FaceDirection(Quaternion rotation) { MovableRoot()->transform().SetRotation(rotation); }
     void SetAnimatorTrigger(const std::string& name);
 
-    virtual void RunTowardsMiddle(); // of the picture: whoever stands on its right half begins to the left
+    virtual void RunTowardsMiddle(); // runners on the right half of the screen start to the left
 
-    Quaternion initialRotation{1, 0, 0, 0}; // that it begins to run with
+    Quaternion initialRotation{1, 0, 0, 0}; // rotation with which it starts to run
 
 private:
     void Leap(bool isSecond);
@@ -115,10 +115,10 @@ private:
     void CollisionCheckManager(const Contact& contact, bool isNew);
     bool RunsInto(const Contact& contact) const;
 
-    Vector3 m_ExtraForceSpan{2, 0, 0}; // metres a second: away from a runner whom it has met, and up
+    Vector3 m_ExtraForceSpan{2, 0, 0}; // metres per second, after hitting another runner: x away from it, y up
     float m_ExtraForceMultiplier = 1;
 
-    bool m_GroundCheckAnim = false; // near enough to see the landing
+    bool m_GroundCheckAnim = false; // near enough to the ground to start landing
     double m_LandedAt = -1;         // game time, like those below
     double m_WallTurnsAgainAt = 0;
     std::map<int, double> m_MeetsAgainAt; // by the other's PlayerID
@@ -126,7 +126,7 @@ private:
     CLASS(HoldJumpPlayer, ServerPlayer, m_ExtraForceSpan, m_ExtraForceMultiplier)
 };
 
-// Whose body touches something; none: it is no runner's.
+// The runner to whom the touching body part belongs, or null.
 template<class Runner = HoldJumpPlayer>
 Ref<Runner> RunnerOf(const SceneObject& touching)
 {

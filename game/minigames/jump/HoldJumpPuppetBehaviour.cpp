@@ -11,7 +11,7 @@ void HoldJumpPuppetBehaviour::OnCreate()
 float HoldJumpPuppetBehaviour::GroundDistance() const
 {
     const ::PuppetSetup& setup = *PuppetSetup();
-    const float raised = setup.GroundCheckRaySize * .2f; // an ape whose feet are so little below an edge stands on it
+    const float raised = setup.GroundCheckRaySize * .2f; // an ape whose feet are at most this far below an edge stands on it
     constexpr float sight = 100;
     RayHit ground;
     const Vector3 from = setup.PlayerCapsule->Position() + Up * raised;

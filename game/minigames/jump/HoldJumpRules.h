@@ -4,28 +4,28 @@
 
 // How one kind of bouncing ground throws runners.
 struct BounceSetting {
-    Vector2 ExtraForceSpan{0}; // after an impact at rest, and after one at 25 m/s or more
+    Vector2 ExtraForceSpan{0}; // force after an impact at 0 m/s, and after one at 25 m/s or more
     ForceMode ExtraForceMode = ForceMode::Force;
     float MinimumYBounce = 8, MaximumYBounce = 30;
     float MinimumXBounce = 3.5f, MaximumXBounce = 8;
-    Vector2 MaxVelocityBeforeApply{0}; // who rises faster than its y gets this speed first
+    Vector2 MaxVelocityBeforeApply{0}; // a runner that rises faster than y first gets this velocity
 
     RECORD(ExtraForceSpan, ExtraForceMode, MinimumYBounce, MaximumYBounce, MinimumXBounce, MaximumXBounce, MaxVelocityBeforeApply)
 };
 
-// What somebody might tune about apes that run by themselves. Speeds are metres a second. Games begin with settings/Rules/Running.
+// Tuning values for runners. Speeds are in metres per second. Start a minigame's rules from settings/Rules/Running.
 class HoldJumpRules : public GameRules {
 public:
     using Effect = ParticleList::ParticleSystems;
     using Sound = AudioList::Sounds;
 
-    float RunningForce = .2f;                        // its speed on the ground
-    float FirstJumpHeight = 0, SecondJumpHeight = 0; // speed upwards
-    float XAngleFirst = 0, XAngleSecond = 0;         // speed that a jump adds to the run
-    float MaxYVel = 11.5f, MaxXVel = 6.5f;           // no first jump is faster than this
-    float FalllingTreshholdVelocity = 0;             // slower upwards than this, a jump becomes a fall
-    float HoldJumpGroundRaySize = .5f;               // metres: so near above the ground it stands
-    float GubboCollisionCooldown = .25f;             // seconds in which the same two do not meet again
+    float RunningForce = .2f;                        // speed on the ground
+    float FirstJumpHeight = 0, SecondJumpHeight = 0; // upward speed
+    float XAngleFirst = 0, XAngleSecond = 0;         // forward speed that a jump adds
+    float MaxYVel = 11.5f, MaxXVel = 6.5f;           // speed limits during the first jump
+    float FalllingTreshholdVelocity = 0;             // below this upward speed, a jump becomes a fall
+    float HoldJumpGroundRaySize = .5f;               // metres above the ground up to which a runner counts as standing
+    float GubboCollisionCooldown = .25f;             // seconds before the same two runners can collide again
 
     Effect RididiJumpParticle = Effect::NONE, RididiDoubleJumpParticle = Effect::NONE, RididiLandParticle = Effect::NONE;
     Effect RididiCollisonTurnParticle = Effect::NONE, RididiWallTurnParticle = Effect::NONE;

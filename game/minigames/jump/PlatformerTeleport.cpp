@@ -12,7 +12,7 @@ void PlatformerTeleport::OnTriggerEnter(Collider& other)
             return;
         CloseTo(*player->object, EntryBlockTime);
         if (m_TeleportToTransform) {
-            if (!m_TeleportToTeleport) // else the other one turns it
+            if (!m_TeleportToTeleport) // otherwise, the other teleport turns the player
                 Leave(*player);
             SendToTarget(*player);
         }

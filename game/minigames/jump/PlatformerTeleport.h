@@ -1,7 +1,7 @@
 #pragma once
 #include "game/level/hazards/Teleports.h"
 
-// For apes that run by themselves: they may turn round on the way.
+// A teleport for runners, which can turn them round on the way.
 class PlatformerTeleport : public GenericTeleport {
 public:
     void OnTriggerEnter(Collider& other) override;
@@ -11,7 +11,7 @@ protected:
 
 private:
     bool m_SwitchDirectionOnAppear = false;
-    bool m_IgnoreTeleportBlock = false; // the exit takes them at any time
+    bool m_IgnoreTeleportBlock = false; // the exit accepts them even while it is blocked
 
     CLASS(PlatformerTeleport, GenericTeleport, m_SwitchDirectionOnAppear, m_IgnoreTeleportBlock)
 };

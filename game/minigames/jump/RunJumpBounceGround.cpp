@@ -27,7 +27,7 @@ void RunJumpBounceGround::OnContactEnd(const Contact& contact)
 {
     constexpr float leavesAlone = .5f; // seconds
     const Ref<HoldJumpPlayer> runner = RunnerOf(*contact.object);
-    if (runner && m_BouncesAgainAt[runner->PlayerID] == Infinity) // else it only stood on it
+    if (runner && m_BouncesAgainAt[runner->PlayerID] == Infinity) // false if the runner only stood on the ground
         m_BouncesAgainAt[runner->PlayerID] = Time::game + leavesAlone;
 }
 

@@ -1,10 +1,11 @@
 #pragma once
 #include "HoldJumpPlayer.h"
 
-// Ground that throws back whoever runs into its side. Whoever comes from above stands on it.
+// Ground that throws back runners who hit its sides. Runners who land on it from above can stand on it.
 class RunJumpBounceGround : public BRGameObject, public ISceneContextInjector {
 public:
-    enum class BounceType { Wall, BounceBoard, Specific }; // the rules' own, or this one's
+    // Wall and BounceBoard use the settings in the rules, Specific uses m_InstanceSpecificSetUp.
+    enum class BounceType { Wall, BounceBoard, Specific };
 
     void OnCreate() override;
     void OnContactStart(const Contact& contact) override;
@@ -18,9 +19,9 @@ private:
     BounceType m_BounceType = BounceType::Wall;
     BounceSetting m_InstanceSpecificSetUp;
 
-    BounceSetting set;                                // the one in use
+    BounceSetting set;                                // the settings in use
     std::map<int, double> m_BouncesAgainAt;           // by PlayerID, in game time; infinite while they touch
-    static inline std::map<int, double> s_FliesUntil; // likewise, for all such ground: two pieces side by side throw once
+    static inline std::map<int, double> s_FliesUntil; // likewise, but shared, so that two adjacent pieces throw only once
 
     CLASS(RunJumpBounceGround, BRGameObject, m_BounceType, m_InstanceSpecificSetUp)
 };

@@ -8,7 +8,7 @@ bool RunJumpOneWayCollider::IsRunner(const Collider& other) const
     return !other.trigger && other.object->tag == m_TagName && other.object->InParents<HoldJumpPlayer>();
 }
 
-// Of its feet, in metres.
+// Height of the runner's feet above the platform, in metres.
 float RunJumpOneWayCollider::HeightAbove(const Collider& other) const
 {
     float top = -Infinity;
@@ -23,7 +23,7 @@ void RunJumpOneWayCollider::OnTriggerEnter(Collider& other)
         IgnoreCollision(other, HeightAbove(other) < 0);
 }
 
-// Whoever has been above it stands on it, also when a fast fall takes the feet a little too deep.
+// A runner that has been above the platform stands on it, even if a fast fall takes its feet slightly too deep.
 void RunJumpOneWayCollider::OnTriggerStay(Collider& other)
 {
     constexpr float above = -.05f, wellBelow = -.5f; // metres

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/level/hazards/OneWayCollider.h"
 
-// A shelf of runners: solid for whoever is above it, and for nobody else. Its trigger reaches around the shelf, so that it meets them
-// first.
+// A one-way platform: solid only for runners above it. Its trigger reaches around the platform, so that it detects runners before they
+// touch the platform.
 class RunJumpOneWayCollider : public OneWayCollider {
 public:
     void OnTriggerEnter(Collider& other) override;

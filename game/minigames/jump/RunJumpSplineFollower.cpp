@@ -24,7 +24,7 @@ void RunJumpSplineFollower::Shoot(HoldJumpPlayer& runner, Vector3 from)
         looks->SetTrigger("Fires");
 
     Path path = *object->Get<TweenPath>();
-    if (const Ref<Animator> cannon = object->InParents<Animator>()) // points count from it
+    if (const Ref<Animator> cannon = object->InParents<Animator>()) // the path's points are relative to the cannon
         for (Vector3& point : path.waypoints)
             point -= Vector3(Vector2(cannon->transform().Position()), 0);
     path.lockedPosition = Axes::Z;

@@ -2,7 +2,7 @@
 #include "game/level/hazards/Zones.h"
 #include "HoldJumpPlayer.h"
 
-// A wind that comes and goes: it pushes runners, and holds them until it drops or they have been out of it for a moment.
+// A wind that blows at intervals. It pushes runners and holds them until it stops, or until a moment after they have left it.
 class RunJumpTimedForceApplier : public CyclingForceApplier {
 public:
     void OnPhysicsStep() override;
@@ -12,11 +12,11 @@ public:
     void OnTriggerExit(Collider& other) override;
 
 protected:
-    virtual void ChangeState(HoldJumpPlayer& player); // it is caught
-    virtual void ResetFlag(HoldJumpPlayer& player);   // it may go
+    virtual void ChangeState(HoldJumpPlayer& player); // the wind catches the runner
+    virtual void ResetFlag(HoldJumpPlayer& player);   // the wind releases the runner
     void Blow(bool on) override;
 
-    std::map<Ref<HoldJumpPlayer>, double> m_Players; // whom it holds, and until when: infinite while they are in it
+    std::map<Ref<HoldJumpPlayer>, double> m_Players; // runners that it holds, and until which game time; infinite while they are inside
 
 private:
     void LetAllGo();

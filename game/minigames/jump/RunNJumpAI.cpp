@@ -11,7 +11,7 @@ void RunNJumpAI::OnCreate()
 Routine RunNJumpAI::RandomPressActionButton()
 {
     constexpr float sameThumb = .15f;                                                  // seconds between two presses
-    const float reaction = Random::game.Range(.12f, .3f), attention = DrawAttention(); // each player has its own
+    const float reaction = Random::game.Range(.12f, .3f), attention = DrawAttention(); // each AI player has its own
     for (;;) {
         co_await Seconds(Random::game.Range(.08f, .16f));
         if (!m_ClientState->ActionButtonInteractable || !Runner().IsOnItsWay() || Runner().JumpCounter > 1)
@@ -29,7 +29,7 @@ Routine RunNJumpAI::RandomPressActionButton()
 
 float RunNJumpAI::Worth(const Course& course) const { return course.back().feet.y; }
 
-// How far it may run to that side: up to the wall that turns it.
+// Position up to which the runner may run to that side: the wall that turns it, or infinity.
 static float RoomTo(Vector3 belly, float side)
 {
     constexpr float halfBody = .3f;
@@ -39,7 +39,7 @@ static float RoomTo(Vector3 belly, float side)
     return side * Infinity;
 }
 
-// Falls, lands, runs on and is turned by walls, as its runner would be.
+// Simulates the runner's next moments: it falls, lands, runs on and is turned by walls.
 auto RunNJumpAI::Foresee(bool press) const -> Course
 {
     constexpr float step = .06f; // seconds
@@ -58,7 +58,7 @@ auto RunNJumpAI::Foresee(bool press) const -> Course
             const float falls = std::max(0.f, -now.velocity.y * step);
             if (falls > 0 && Physics::CastRay(now.feet + Up * .05f, -Up, hit, falls + .06f, ground, Triggers::Pass)) {
                 now.feet.y = hit.point.y;
-                const float side = now.velocity.x == 0 ? runner.Direction() : now.velocity.x; // a leap may have used up its speed
+                const float side = now.velocity.x == 0 ? runner.Direction() : now.velocity.x; // a leap may have used up the runner's speed
                 now.velocity = {std::copysign(runner.Rules()->RunningForce, side), 0, 0};
                 flies = false;
             }

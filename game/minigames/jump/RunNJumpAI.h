@@ -2,8 +2,8 @@
 #include "game/framework/computer/BaseAI.h"
 #include "HoldJumpPlayer.h"
 
-// Plays a runner: again and again it weighs a press against none, by where either leads within a second, and presses when that is clearly
-// better. It is human all the same: it takes its time, and overlooks chances.
+// AI player for runners. It repeatedly predicts the next second with and without a press, and presses when that is clearly better. To seem
+// human, it reacts with a delay and misses some chances.
 class RunNJumpAI : public BaseAI, public ISceneContextInjector {
 public:
     void OnCreate() override;
@@ -15,16 +15,16 @@ protected:
     };
     using Course = std::vector<Moment>;
 
-    // What games tell it
-    virtual void Look() {}                           // around, before it weighs
-    virtual float Worth(const Course& course) const; // here: how high up it ends, in metres
-    virtual float Reluctance() const { return 1; }   // so much better a press must be than none
+    // Overridden by minigames
+    virtual void Look() {}                           // updates what the AI knows, before each decision
+    virtual float Worth(const Course& course) const; // rates a prediction; by default the final height in metres
+    virtual float Reluctance() const { return 1; }   // by how much a press must be worth more than none
 
     HoldJumpPlayer& Runner() const { return *Player.As<HoldJumpPlayer>(); }
 
     Routine RandomPressActionButton() override;
 
-    static float DrawAttention() { return Random::game.Range(.65f, .95f); } // the share of its chances that one player sees
+    static float DrawAttention() { return Random::game.Range(.65f, .95f); } // share of its chances that an AI player notices
 
 private:
     Course Foresee(bool press) const;

@@ -43,7 +43,7 @@ bool WobbleJumpAI::ShouldWaitForDirection()
     return Angle(Aim(), SideOf(way.x)) > away || std::abs(ImpulseTo(*interest) - Jumper()->Rules()->jumpStrength) > Personality.MarginError;
 }
 
-// What a leap along its present axis would need to get there: the parabola through the target.
+// Impulse that a leap along the current axis would need to reach the target, from the parabola through the target.
 float WobbleJumpAI::ImpulseTo(const Transform& target) const
 {
     constexpr float lead = .5f; // seconds
@@ -57,7 +57,7 @@ float WobbleJumpAI::ImpulseTo(const Transform& target) const
     return std::isfinite(speed) ? speed * Jumper()->MovableRoot()->mass : outOfReach;
 }
 
-// True: something comes at it, and a leap would carry it over.
+// True if an obstacle approaches and a leap would carry the ape over it.
 bool WobbleJumpAI::AvoidMovingObstacle()
 {
     m_LastAvoid = nullptr;
@@ -78,7 +78,7 @@ bool WobbleJumpAI::AvoidMovingObstacle()
             }
         }
         if (m_LastAvoid) {
-            const Vector3 side = SideOf(m_LastAvoid->Position().x - Eyes().x), aim = Aim(); // zero in the air: no leap takes it anywhere
+            const Vector3 side = SideOf(m_LastAvoid->Position().x - Eyes().x), aim = Aim(); // zero in the air, where no leap is possible
             return aim != Vector3(0) && std::abs(Angle(aim, side) - 90) < Personality.AvoidMargin;
         }
     }

@@ -4,7 +4,7 @@
 
 class AISpeechUI;
 
-// Waits until the sway points it at what it wants, as well as it can, and leaps.
+// AI player for swayers. It waits until the ape leans towards its target, as precisely as its personality allows, and leaps.
 class WobbleJumpAI : public InterestAI {
 protected:
     Ref<WobbleJumpPlayer> Jumper() const { return Player.As<WobbleJumpPlayer>(); }
@@ -15,15 +15,15 @@ protected:
     bool ShouldWait(float waited) override;
     Routine HoldButton() override;
 
-    // What its games change
-    virtual void ShowEmotion() {}                            // in its speech bubble, each frame
-    virtual bool ShouldWaitForDirection();                   // as long as its patience lasts
-    virtual bool SuperExtraWaitCondition() { return false; } // however long it has waited
-    virtual bool ShouldExtraJump() { return false; }         // in the air, wherever its interest is
+    // Overridden by minigames
+    virtual void ShowEmotion() {}                            // updates its speech bubble, each frame
+    virtual bool ShouldWaitForDirection();                   // ignored after Personality.ReactionSpeed seconds
+    virtual bool SuperExtraWaitCondition() { return false; } // true: waits, however long it has waited already
+    virtual bool ShouldExtraJump() { return false; }         // true: presses in the air, wherever its target is
     virtual bool NothingToAvoidForExtraJump() { return true; }
 
-    Ref<AISpeechUI> m_SpeechBubble; // none: it does not speak
-    Ref<Transform> m_LastAvoid;     // what came at it when it last looked
+    Ref<AISpeechUI> m_SpeechBubble; // null: it does not speak
+    Ref<Transform> m_LastAvoid;     // what was approaching when it last checked; may be null
 
 private:
     float ImpulseTo(const Transform& target) const;

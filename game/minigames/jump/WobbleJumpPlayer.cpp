@@ -35,13 +35,14 @@ void WobbleJumpPlayer::OnPlayerInitialized()
 Routine WobbleJumpPlayer::OnStartInitEnter(FSMState*)
 {
     Puppet->SetPlayersCollision(false, false, true);
-    Puppet->SetRagdollLayer(Layer("NoCollision")); // only capsules meet: limbs that follow one never give way, and would shoot others off
+    // Only capsules collide: limbs that follow a capsule never give way, and would throw other apes off.
+    Puppet->SetRagdollLayer(Layer("NoCollision"));
     Puppet->SetLegsWeight(Rules()->UpperLegWeight, Rules()->LowerLegWeight);
     Puppet->ChangeState(WobblePuppetBehaviour::EWobblePuppetState::InTheAir);
     co_await NextFrame();
 }
 
-// Placed: it looks at the camera, and leans a little.
+// Turns a placed ape towards the camera, leaning a little.
 void WobbleJumpPlayer::OnPlayerSpawned()
 {
     const WobbleJumpRules& rules = *Rules();
@@ -59,7 +60,7 @@ void WobbleJumpPlayer::ShowIntro(int introId)
 
 void WobbleJumpPlayer::StopIntro()
 {
-    if (IsInState(EState::AI_TUTORIAL) || IsInState(EState::DISCONNECTED_IN_TUTORIAL)) // nobody plays it
+    if (IsInState(EState::AI_TUTORIAL) || IsInState(EState::DISCONNECTED_IN_TUTORIAL)) // nobody controls this ape
         return;
     SetGroundAnimations();
     Wobbler()->ToggleWobbling(true);
@@ -77,7 +78,7 @@ void WobbleJumpPlayer::OnGroundOnEnter(FSMState*)
     Wobbler()->ToggleWobbling(true);
 }
 
-// It may lose the ground without a leap: a portal took it, or what it stood on broke.
+// The ape may lose the ground without a leap, because a portal has moved it or the ground has broken.
 void WobbleJumpPlayer::OnGroundOnUpdate()
 {
     if (Wobbler()->IsOnTheGround())
@@ -165,12 +166,12 @@ void WobbleJumpPlayer::AirStompActivated()
     AudioHelper::PlayAudio(Rules()->PlayerAirStompSfx);
 
     RigidBody& capsule = *MovableRoot();
-    constexpr float rising = 3; // metres a second: faster ones stop first
+    constexpr float rising = 3; // metres a second: an ape that rises faster stops first
     const float speed = capsule.Velocity().y;
     capsule.SetVelocity({0, speed > rising ? 0 : speed, 0});
     capsule.AddForce(-Up * Rules()->AirStompForce, ForceMode::Impulse);
     for (const RagdollMuscleGroup limb : {RagdollMuscleGroup::Leg, RagdollMuscleGroup::Foot})
-        Puppet->SetMuscleGroupWeights(limb, {1, 1}); // loose ones would trail behind its back, where nobody sees them
+        Puppet->SetMuscleGroupWeights(limb, {1, 1}); // loose legs would trail behind its back, where nobody sees them
 }
 
 // In the air
@@ -234,11 +235,11 @@ bool WobbleJumpPlayer::IsAirStomping() const
 
 void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject> hit, EventInformation& information)
 {
-    constexpr double slowFrame = .15; // seconds: the ground may have stopped it several steps before anybody looks
+    constexpr double slowFrame = .15; // seconds: the ground may have stopped the ape several physics steps before this call
     if (Time::game - m_StompedAt > slowFrame)
         return;
     if (const auto ground = hit->Get<WobbleBreakableGround>()) {
-        information.CancelProcessing = true; // it falls on
+        information.CancelProcessing = true; // the ape keeps falling
         return ground->BreakObject();
     }
     ParticleHelper::PlayParticleSystemColored(Rules()->AirStompDropParticle, place, ParticleHelper::ToCamera(place),
@@ -248,7 +249,7 @@ void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject> hit,
         camera->ShakeSmall();
 }
 
-// Placed anew
+// Resetting, teleporting and respawning
 
 void WobbleJumpPlayer::Reset()
 {
@@ -274,7 +275,7 @@ Routine WobbleJumpPlayer::OnRespawnEnterCR(FSMState*)
         AvatarView->EnableAllRenderers(true);
         ShowBonusModeParticle(true);
     };
-    StartDelayedAction(*this, show, .15f); // this routine ends with its state
+    StartDelayedAction(*this, show, .15f); // a delayed action, because this routine ends with its state
     ChangeState(EPlayerState::IN_AIR);
     co_return;
 }
@@ -286,7 +287,7 @@ void WobbleJumpPlayer::PlayRespawnEffect()
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_SPAWN);
 }
 
-// Frozen
+// Freezing, and recovering from broken physics
 
 void WobbleJumpPlayer::InitiateFreeze()
 {
@@ -298,7 +299,7 @@ void WobbleJumpPlayer::InitiateFreeze()
 
 void WobbleJumpPlayer::OnFreezeDisabled() { Wobbler()->SetFrozen(false); }
 
-// A knock of no measure throws the simulation off for good: the ape is put back where it was.
+// An extreme impact breaks the simulation for good, so the ape is put back to its last valid position.
 void WobbleJumpPlayer::OnPhysicsStep()
 {
     ServerPlayer::OnPhysicsStep();
@@ -307,7 +308,7 @@ void WobbleJumpPlayer::OnPhysicsStep()
     if (m_FixInfinitePosition.IsActive())
         return;
     const RigidBody& capsule = *MovableRoot();
-    constexpr float lost = 1000; // metres a second; what is no number is not below it either
+    constexpr float lost = 1000; // metres a second; NaN is not below it either
     if (IsFinite(capsule.Position()) && glm::length(capsule.Velocity()) < lost)
         m_LastCapsuleValidPos = capsule.Position();
     else

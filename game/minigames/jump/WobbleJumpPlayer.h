@@ -4,7 +4,8 @@
 
 class WobbleJumpRules;
 
-// Sways on the spot. A press shoots it off the way it leans, and it sticks where its feet or its head arrive; a press in the air stomps.
+// An ape that sways on the spot. A press launches it in the direction in which it leans, and it sticks to the surface that its feet or head
+// reach. A press in the air makes it stomp.
 class WobbleJumpPlayer : public ServerPlayer {
 public:
     enum class EPlayerState { START_INIT = static_cast<int>(EState::HIGHEST) + 1, ON_GROUND, IN_AIR, HIGHEST };
@@ -14,12 +15,12 @@ public:
     Ref<RigidBody> MovableRoot() const override;
     bool IsUsingRagdoll() const override { return false; }
 
-    void Jump(Vector3 force, bool withVFX);            // newton seconds; for whatever throws it too
-    Vector3 GetShootDirection(float later = 0) const;  // where a press would take it, now or in so many seconds; zero: nowhere now
-    Vector3 InLeap(Vector3 from, float seconds) const; // where one right now would have taken what is there; where it lands it stays
+    void Jump(Vector3 force, bool withVFX);            // newton seconds; also called by objects that throw the ape
+    Vector3 GetShootDirection(float later = 0) const;  // leap direction of a press now or in `later` seconds; zero: cannot leap now
+    Vector3 InLeap(Vector3 from, float seconds) const; // position `seconds` after leaping from `from` now; stops at the starting height
     bool IsInAirStomp() const { return m_InAirStomp; }
-    bool IsAirStomping() const; // … and fast enough to break things
-    void StopIntro();           // it may sway
+    bool IsAirStomping() const; // in a stomp that is fast enough to break things
+    void StopIntro();           // lets the ape sway
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override { m_CanJump = true; }
@@ -39,7 +40,7 @@ public:
 
 protected:
     virtual void PrepareForJump();
-    virtual void SetGroundAnimations(); // its pose, by the side on which it stands
+    virtual void SetGroundAnimations(); // chooses the pose: on its feet, on its head or clinging to a wall
     virtual void OnGroundOnEnter(FSMState* from);
     virtual void OnGroundOnUpdate();
     virtual Routine InAirOnEnterCR(FSMState* from);
@@ -51,7 +52,7 @@ protected:
     void OnResultEnter(FSMState* from) override;
     void OnResultUpdate() override;
 
-    bool m_CanJump = true; // the button was let go, or it has landed
+    bool m_CanJump = true; // the button was released or the ape has landed since the last jump
 
 private:
     Routine OnStartInitEnter(FSMState* from);
@@ -59,11 +60,11 @@ private:
     void OnGroundHit(Vector3 velocity, Vector3 place, Ref<SceneObject> hit, EventInformation& information);
     Routine FixInfinitePositionCR();
 
-    float m_freezeWhenOnHeadYOffset = 0; // metres: where the ice is on one who stands on its head
+    float m_freezeWhenOnHeadYOffset = 0; // metres: height of the ice on an ape that stands on its head
 
-    bool m_ListenForPress = false; // the flight began with a leap: a press may stomp
+    bool m_ListenForPress = false; // the flight began with a leap, so a press may stomp
     bool m_InAirStomp = false;
-    double m_StompedAt = -1;  // game time, of the last physics step in which it was fast enough
+    double m_StompedAt = -1;  // game time of the last physics step in which IsAirStomping() was true
     bool m_HasToLand = false; // the game ended in the middle of its leap
     RoutineHandle m_PlayerReEnableCollisionCoro, m_FixInfinitePosition;
     Vector3 m_LastCapsuleValidPos{0};

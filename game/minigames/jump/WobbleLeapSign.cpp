@@ -11,7 +11,7 @@ void WobbleLeapSign::OnFirstFrame()
     m_Arrow->object->Get<PlayerColoredRenderer>()->SetPlayer(m_Player->playerData);
 }
 
-// Who hangs on something has other things to watch.
+// Only for apes on the ground: players who hang on something have other things to watch.
 bool WobbleLeapSign::MayLeap() const
 {
     return m_Player->AvatarView->RenderersEnabled() && m_Player->PlayerInputEnabled && !m_Player->IsFrozen() &&
@@ -19,7 +19,7 @@ bool WobbleLeapSign::MayLeap() const
            m_Player->Wobbler()->SurfaceNormal().y > .5f;
 }
 
-// Arrows of two partners who stand close would lie on each other: one of them reaches farther.
+// Stretches the arrow of one of two team mates who stand close together, so that their arrows don't overlap.
 float WobbleLeapSign::Stretch() const
 {
     constexpr float close = 2.3f, apart = 2.7f; // metres
@@ -34,7 +34,7 @@ float WobbleLeapSign::Stretch() const
 
 void WobbleLeapSign::PointTo(float seconds)
 {
-    constexpr float behind = .6f; // metres: it covers no face
+    constexpr float behind = .6f; // metres behind the ape, so that the arrow covers no face
     const Vector3 from = m_Player->Puppet->Pelvis()->transform().Position() + Forward * behind;
     const Vector3 place = m_Player->InLeap(from, seconds);
     m_Arrow->SetPosition(place);

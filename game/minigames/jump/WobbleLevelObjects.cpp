@@ -11,7 +11,7 @@ void WobbleBouncingBongo::GiveForce(Vector3 force, ServerPlayer& player, Vector3
 {
     const Vector3 push = Directed(force);
     const Ref<WobbleJumpPlayer> jumper = Ref(&player).As<WobbleJumpPlayer>();
-    if (jumper && jumper->Wobbler()->IsOnTheGround()) // it sways beside the drum
+    if (jumper && jumper->Wobbler()->IsOnTheGround()) // the ape sways on the ground beside the drum
         jumper->Jump(push, false);
     else
         player.MovableRoot()->AddForce(push, ForceMode::Impulse);

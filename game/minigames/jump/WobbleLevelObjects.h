@@ -3,9 +3,9 @@
 #include "game/level/hazards/Bouncers.h"
 #include "WobbleJumpPlayer.h"
 
-// What is made for apes that sway.
+// Level objects for apes that sway.
 
-// A drum that throws them off, and gives them bonus time.
+// A drum that throws swaying apes off and gives them bonus time.
 class WobbleBouncingBongo : public BouncingBongo {
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
@@ -13,10 +13,10 @@ protected:
     CLASS(WobbleBouncingBongo, BouncingBongo)
 };
 
-// Ground that a stomp breaks. Whoever sticks to it is thrown up.
+// Ground that breaks when an ape stomps on it. Apes that stick to it are thrown upwards.
 class WobbleBreakableGround : public BRGameObject, public ISceneContextInjector {
 public:
-    Ref<Collider> GroundCollider; // what one sticks to
+    Ref<Collider> GroundCollider; // the surface to which apes stick
 
     void BreakObject();
 
@@ -25,8 +25,8 @@ public:
 private:
     void DetachPlayer(WobbleJumpPlayer& player) const;
 
-    bool m_DestroyObjectOnPlayerCollision = true; // else it stays to be seen, and nobody can stand on it
-    Ref<SceneObject> m_RootObject;                // what goes
+    bool m_DestroyObjectOnPlayerCollision = true; // false: it stays visible, but apes fall through it
+    Ref<SceneObject> m_RootObject;                // the object to destroy
     ParticleList::ParticleSystems m_ParticleOnDestroy = ParticleList::ParticleSystems::NONE;
     AudioList::Sounds m_SfxOnDestroy = AudioList::Sounds::NONE;
 

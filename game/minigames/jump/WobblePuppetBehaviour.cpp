@@ -7,7 +7,7 @@ REGISTER(WobblePuppetBehaviour)
 
 static constexpr std::array limbs{RagdollMuscleGroup::Arm, RagdollMuscleGroup::Hand, RagdollMuscleGroup::Leg, RagdollMuscleGroup::Foot};
 
-// To the right of a direction, in the plane of the picture.
+// Direction to the right of another direction, in the plane of the image.
 static Vector3 RightOf(Vector3 up) { return {up.y, -up.x, 0}; }
 
 Ref<WobbleJumpRules> WobblePuppetBehaviour::Rules() const { return sceneContext->GameRules().As<WobbleJumpRules>(); }
@@ -21,7 +21,7 @@ void WobblePuppetBehaviour::OnCreate()
     CreateCoroutineState(EWobblePuppetState::OnTheGround, {this, &P::Sway}, {this, &P::OnTheGroundEnterCR}, {}, {this, &P::FollowSurface});
     SetRagdollRigMode(RagdollRigMode::Kinematic);
     Capsule().constraints = staysInPlane;
-    PuppetSetup()->GroundLayerMask = LayerMask::Of({"GameplayGround"}); // or it would ride on balls
+    PuppetSetup()->GroundLayerMask = LayerMask::Of({"GameplayGround"}); // otherwise, apes would ride on balls
 }
 
 void WobblePuppetBehaviour::OnFirstFrame()
@@ -36,7 +36,7 @@ void WobblePuppetBehaviour::OnFirstFrame()
     D::GameLog("Wobbling capsule overriden.");
 }
 
-// Where it sticks
+// Surfaces
 
 Ref<SceneObject> WobblePuppetBehaviour::Surface() const { return IsOnTheGround() && m_Surface ? Ref(m_Surface->object) : nullptr; }
 
@@ -57,20 +57,20 @@ Vector3 WobblePuppetBehaviour::RestAxis() const
 {
     constexpr float steep = .7f;
     const Vector3 normal = SurfaceNormal();
-    const Vector3 bends = IsOnHead() ? -Up : Up; // its head is always the upper end
+    const Vector3 bends = IsOnHead() ? -Up : Up; // the ape rests leaning this way, so that its head is always the upper end
     const float side = SignedAngle(normal, bends, Forward) > 0 ? 1 : -1;
     return std::abs(normal.y) > steep ? normal : AngleAxis(side * Rules()->ClingsUpright, Forward) * normal;
 }
 
-// To and fro on its spring.
+// Angle between the ape and its resting pose, in degrees. `later` seconds ahead, it is predicted from the oscillation of its spring.
 float WobblePuppetBehaviour::Lean(float later) const
 {
     const float lean = SignedAngle(LaunchAxis(), RestAxis(), Forward);
     if (later <= 0)
         return lean;
     if (!CanSway())
-        return 0;                      // stiff, it soon stands upright
-    constexpr float ownInertia = 2.8f; // kilogram square metres, of the capsule about its middle
+        return 0;                      // a stiff spring soon pulls it upright
+    constexpr float ownInertia = 2.8f; // kilogram square metres: moment of inertia of the capsule about its centre
     const float arm = glm::distance(Capsule().object->Get<CapsuleCollider>()->WorldBounds().center, Hinge().transform().Position());
     const float rhythm = std::sqrt(Hinge().spring.strength / (ownInertia + Capsule().mass * arm * arm)); // radians a second
     const float speed = -glm::degrees(Capsule().AngularVelocity().z);
@@ -79,7 +79,7 @@ float WobblePuppetBehaviour::Lean(float later) const
 
 // In the air
 
-static constexpr Vector3 crown{0, 1.3f, 0}; // of the head, in the ape's frame: the probe lies inside it
+static constexpr Vector3 crown{0, 1.3f, 0}; // top of the head in the ape's local space: the probe lies inside the head
 
 Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
 {
@@ -88,10 +88,10 @@ Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
     co_await NextFrame();
 }
 
-// Faster, nobody could see where its face is.
+// Limits the rotation speed. If apes rotated faster, nobody could see their faces.
 void WobblePuppetBehaviour::Tumble()
 {
-    constexpr float fastest = 16; // radians a second: two turns and a half
+    constexpr float fastest = 16; // radians a second: two and a half rotations
     const Vector3 turns = Capsule().AngularVelocity();
     if (std::abs(turns.z) > fastest)
         Capsule().SetAngularVelocity({turns.x, turns.y, std::copysign(fastest, turns.z)});
@@ -115,7 +115,7 @@ void WobblePuppetBehaviour::LookForSurface()
         Pin(side == EPinnedType::Head ? Capsule().transform().ToWorldPoint(crown) : Capsule().transform().Position(), hit, side);
 }
 
-// Straight on and to both sides: what is nearest in a direction counts, and only its upper face.
+// Searches for a surface straight ahead and to both sides. Only the nearest upper face in each direction counts.
 bool WobblePuppetBehaviour::Probe(Vector3 at, Vector3 along, RayHit& found) const
 {
     const auto sticks = [this](const std::string& tag) {
@@ -144,26 +144,27 @@ void WobblePuppetBehaviour::Pin(Vector3 at, const RayHit& hit, EPinnedType side)
     pin.SetPosition(at);
     pin.SetRotation(LookRotation(Capsule().transform().Forward(), {hit.normal.x, hit.normal.y, 0}));
     m_PinTurn = glm::conjugate(m_Surface->transform().Rotation()) * pin.Rotation();
-    Hinge().spring.targetAngle = m_LastLean = Lean(); // counted from now on, so this is upright
+    Hinge().spring.targetAngle = m_LastLean = Lean(); // the hinge measures angles from its current pose, so this one is upright
     Hinge().object->SetActive(true);
-    Capsule().usesGravity = false; // or it would hang askew on walls
+    Capsule().usesGravity = false; // gravity would make the ape hang askew on walls
     ChangeState(EWobblePuppetState::OnTheGround);
 
     const Vector3 place = ClearOfWalls(BesideOthers({hit.point.x, hit.point.y, at.z}));
     constexpr float arrival = .2f; // seconds
     HingeAttachingStartedEvent(place);
-    if (Surface()) // nobody has thrown it off
+    if (Surface()) // false if a listener has thrown the ape off
         Glide(place, arrival, [this, place] { HingeAttachedCompleteEvent(place); });
 }
 
-// The nearest free place. Those who stick pass through each other: in one place nobody could tell them apart.
+// The nearest free position on the surface. Apes that stick to it pass through each other, and in the same position, nobody could tell them
+// apart.
 Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
 {
-    constexpr float apart = 1.8f, level = .7f; // metres; walls and poles are left to whoever comes
+    constexpr float apart = 1.8f, level = .7f; // metres; least upward part of the normal: on walls and poles, apes don't move aside
     const Vector3 up = SurfaceNormal(), along = RightOf(up);
     if (std::abs(up.y) < level)
         return pin;
-    std::vector<float> taken; // metres to the right
+    std::vector<float> taken; // positions of other apes, in metres to the right
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players())
         if (const auto other = player->Puppet.As<WobblePuppetBehaviour>(); other && other != this && other->Surface() == Surface())
             taken.push_back(glm::dot(other->m_Surface->transform().ToWorldPoint(other->m_GlideTo) - pin, along));
@@ -171,8 +172,8 @@ Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
         constexpr float rounding = .01f;
         return std::ranges::none_of(taken, [=](float other) { return std::abs(place - other) < apart - rounding; });
     };
-    const auto isOnSurface = [&](float place) { // and no wall stands before it
-        constexpr float body = .4f;             // metres beyond its middle
+    const auto isOnSurface = [&](float place) { // and no wall is in the way
+        constexpr float body = .4f;             // metres from the ape's centre
         const Vector3 above = pin + up * .5f;
         RayHit wall, ground;
         return !Physics::CastRay(above, along * (place < 0 ? -1.f : 1.f), wall, std::abs(place) + body, LayerMask::Of({"Wall"}),
@@ -190,13 +191,13 @@ Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
     return nearest == Infinity ? pin : pin + along * nearest;
 }
 
-// Beside a wall it could never stand up: it sticks as far away as it is thick.
+// Moves the position away from walls by the ape's thickness. Right beside a wall, the ape could never stand up.
 Vector3 WobblePuppetBehaviour::ClearOfWalls(Vector3 pin) const
 {
     const auto capsule = Capsule().object->Get<CapsuleCollider>();
     const float thick = capsule->radius * Capsule().transform().WorldScale().y + Rules()->RoomBesideWalls;
     const Vector3 along = RightOf(SurfaceNormal());
-    const float middle = glm::dot(capsule->WorldBounds().center - pin, along); // which is never inside a wall
+    const float middle = glm::dot(capsule->WorldBounds().center - pin, along); // the ape's centre, which is never inside a wall
     const Vector3 from = pin + SurfaceNormal() * (thick * 1.5f) + along * middle;
     const LayerMask solid = LayerMask::Of({"Default", "GameplayGround", "Wall"});
     for (const float way : {-1.f, 1.f}) {
@@ -226,7 +227,7 @@ void WobblePuppetBehaviour::Glide(Vector3 to, float seconds, Callback<void()> ar
     m_Arrived = arrived;
 }
 
-// Surfaces move, and go: whoever sticks to one that is gone falls.
+// Surfaces may move or be removed. An ape whose surface is gone falls.
 void WobblePuppetBehaviour::FollowSurface()
 {
     if (!m_Surface || !m_Surface->IsActiveAndEnabled())
@@ -244,7 +245,7 @@ void WobblePuppetBehaviour::FollowSurface()
 void WobblePuppetBehaviour::Sway()
 {
     const float lean = Lean();
-    constexpr float fullPose = 55; // degrees: small leans are seen from the sofa
+    constexpr float fullPose = 55; // degrees at which the pose is strongest: small, so that slight leans are visible from the sofa
     SetAnimationParameter("Blend", std::clamp(lean / fullPose, -1.f, 1.f) * (IsOnHead() ? -1 : 1));
     SetStiffness();
     if (CanSway() && Rules()->WobbleSpecs.WobblingConservationForce > 0)
@@ -252,18 +253,18 @@ void WobblePuppetBehaviour::Sway()
     m_LastLean = lean;
 }
 
-// A push at each upright passing; and who stands still is pushed off.
+// Pushes the ape whenever it passes its upright pose, and starts it again if it stands still.
 void WobblePuppetBehaviour::KeepSwaying(float lean)
 {
     constexpr float upright = 5, slow = .3f; // degrees, radians a second
     const bool stands = std::abs(lean) < upright && std::abs(Capsule().AngularVelocity().z) < slow;
     m_StandsFor = stands ? m_StandsFor + Time::delta : 0;
-    constexpr float turning = .15f; // seconds: it stands for a moment at the end of a small sway too
+    constexpr float turning = .15f; // seconds: the ape also stops for a moment at the end of a small sway
     if (m_StandsFor > turning) {
         constexpr float start = 50; // newton seconds
         if (m_LastStart == 0)
             m_LastStart = lean < 0 ? start : -start;
-        m_LastStart = -m_LastStart; // the other way each time: a wall may be in its way
+        m_LastStart = -m_LastStart; // the other direction each time, because a wall may be in the way
         PushSideways(m_LastStart);
         m_StandsFor = 0;
     } else if (lean * m_LastLean < 0)
@@ -272,13 +273,13 @@ void WobblePuppetBehaviour::KeepSwaying(float lean)
 
 void WobblePuppetBehaviour::PushSideways(float force)
 {
-    constexpr float onHead = .5f; // its weight lies farther off: the same push would throw it over
+    constexpr float onHead = .5f; // on its head, the ape's weight is farther from the pivot, and a full push would throw it over
     const bool hangs = SurfaceNormal().y < -.9f;
     const float factor = (hangs ? Rules()->WobblingMultiplierWhenHanging : 1) * (IsOnHead() ? onHead : 1);
     Capsule().AddForce(RightOf(RestAxis()) * (force * factor), ForceMode::Impulse);
 }
 
-// Each begins after a moment of its own, or all apes would sway in step.
+// Each ape starts after a random delay, or all would sway in step.
 void WobblePuppetBehaviour::ToggleWobbling(bool on)
 {
     if (on && !m_Wobbles)
@@ -311,14 +312,15 @@ void WobblePuppetBehaviour::ShootCharacter(Vector3 force)
         const bool isOfLeg = limb == Group::Leg || limb == Group::Foot;
         Rig()->SetGroupWeights(limb, 1 - (isOfLeg ? rules.LegsRagdollInAir : rules.HandsRagdollInAir), 0);
     }
-    // Beside its middle: it goes on turning the way it leans. Its speed is taken, or it would leap where it swings.
-    constexpr float aside = .1f; // of its thickness
+    // The force acts beside the centre, so that the ape keeps rotating the way it leans. Its velocity is reset first, or it would leap
+    // where it swings.
+    constexpr float aside = .1f; // share of the capsule's radius
     const float radius = Capsule().object->Get<CapsuleCollider>()->radius;
     const Vector3 offset = RightOf(LaunchAxis()) * (radius * aside * (Lean() > 0 ? -1 : 1));
     Capsule().SetVelocity(Vector3(0));
     Capsule().AddForceAt(force, Capsule().transform().Position() + offset, ForceMode::Impulse);
 
-    constexpr float leaving = .083f; // seconds in which the ground is still near
+    constexpr float leaving = .083f; // seconds in which the ape can't stick, because the ground is still near
     m_SticksFrom = Time::game + leaving;
     m_CanPinToHead = true;
     ChangeState(EWobblePuppetState::InTheAir);

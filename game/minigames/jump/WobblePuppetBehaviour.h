@@ -4,38 +4,39 @@
 
 class WobbleJumpRules;
 
-// Lets listeners have their say before something happens by itself.
+// Lets event listeners cancel the default behaviour.
 struct EventInformation {
     bool CancelProcessing = false;
 };
 
-// Holds an ape by its feet or its head to whatever it has landed on, lets it sway there on a spring, and shoots it off the way it leans.
-// Games are played in the plane that the camera sees; angles are in degrees, and positive ones lean to the right of the surface's normal.
+// Attaches an ape by its feet or head to the surface on which it has landed, lets it sway there on a spring, and launches it in the
+// direction in which it leans. Apes move only in the XY plane, which faces the camera. Angles are in degrees; positive ones lean to the
+// right of the surface normal.
 class WobblePuppetBehaviour : public BasePuppetBehaviour, public ISceneContextInjector {
 public:
     enum class EWobblePuppetState { InTheAir = static_cast<int>(EBasePuppetState::HIGHEST) + 1, OnTheGround };
     enum class EPinnedType { Head, Feet };
 
-    // Before it sticks: its speed, the place and what it has hit. Who cancels lets it fly on.
+    // Raised before the ape sticks, with its velocity, the contact point and the object hit. If a listener cancels, the ape flies on.
     Delegate<Vector3, Vector3, Ref<SceneObject>, EventInformation&> GroundHitEvent;
-    Delegate<Vector3> HingeAttachingStartedEvent, HingeAttachedCompleteEvent; // with the place where it sticks
-    std::vector<std::string> UnattachableTagsList;                            // it never sticks to things with these tags
+    Delegate<Vector3> HingeAttachingStartedEvent, HingeAttachedCompleteEvent; // with the position where it sticks
+    std::vector<std::string> UnattachableTagsList;                            // the ape never sticks to objects with these tags
 
     // Where it sticks
     bool IsOnTheGround() const { return IsInState(EWobblePuppetState::OnTheGround); }
     EPinnedType PinnedType() const { return m_pinnedType; }
     bool IsOnHead() const { return m_pinnedType == EPinnedType::Head; }
-    Ref<SceneObject> Surface() const; // none in the air
+    Ref<SceneObject> Surface() const; // null in the air
     Vector3 SurfaceNormal() const;
-    Vector3 PinPoint() const;                                        // its soles, or its crown
-    void Glide(Vector3 to, float seconds, Callback<void()> arrived); // along the surface, in place of an older glide
+    Vector3 PinPoint() const;                                        // position of its feet, or of its head while it stands on that
+    void Glide(Vector3 to, float seconds, Callback<void()> arrived); // slides along the surface; replaces an earlier Glide()
 
     // How it sways
-    Vector3 LaunchAxis(float later = 0) const; // from there to its other end: a leap goes this way, now or in so many seconds
-    Vector3 RestAxis() const;                  // where that points when it does not lean
+    Vector3 LaunchAxis(float later = 0) const; // leap direction, from PinPoint() along the body, now or in `later` seconds
+    Vector3 RestAxis() const;                  // LaunchAxis() of an ape that does not lean
     float Lean(float later = 0) const;
     void ToggleWobbling(bool on); // off: it stands stiff
-    void SetFrozen(bool frozen);  // stiff, and in the air it does not stick
+    void SetFrozen(bool frozen);  // frozen apes stand stiffly, and those in the air do not stick
 
     void ShootCharacter(Vector3 force); // newton seconds
 
@@ -69,12 +70,12 @@ private:
     void SetStiffness();
 
     EPinnedType m_pinnedType = EPinnedType::Feet;
-    bool m_CanPinToHead = false; // since its first leap
+    bool m_CanPinToHead = false; // true after the first leap since the last respawn
     bool m_Frozen = false;
     double m_SticksFrom = 0; // game time
 
     Ref<Collider> m_Surface;
-    Vector3 m_GlideFrom, m_GlideTo; // in the surface's own frame
+    Vector3 m_GlideFrom, m_GlideTo; // in the surface's local space
     Quaternion m_PinTurn{1, 0, 0, 0};
     float m_GlideTime = 0, m_GlideDuration = 0; // seconds
     Callback<void()> m_Arrived;

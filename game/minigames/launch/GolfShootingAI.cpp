@@ -16,7 +16,8 @@ Vector3 GolfShootingAI::Aim() const { return m_GolfPlayer->DirectionTrail()->Up(
 
 float GolfShootingAI::LongestWait() const { return 1.9f * m_GolfShootingRules->MaxPowerPressDuration; }
 
-// Of a shot along the arrow that hits what it wants, in newton seconds. None: the arrow points away from it; infinite: it lies too high.
+// Impulse of a shot along the arrow that would hit the target, in newton seconds. Nothing if the arrow points away from the target,
+// infinite if the target is too high.
 std::optional<float> GolfShootingAI::IdealPower() const
 {
     const Vector3 way = Interest()->Position() - Eyes(), aim = Aim();
@@ -76,8 +77,8 @@ Routine GolfShootingAI::HoldButton()
     float power = IdealPower().value_or(0);
     if (power < weak * full)
         power = strong * full;
-    power += Random::game.Range(-Personality.MarginError, Personality.MarginError); // nobody lets go at the very moment
-    power = std::min(power, full);                                                  // … nor waits for more than there is
+    power += Random::game.Range(-Personality.MarginError, Personality.MarginError); // nobody lets go at exactly the right moment
+    power = std::min(power, full);                                                  // no shot is stronger than a full one
     for (const double until = Time::game + LongestWait(); m_GolfPlayer->ShootingForce() < power && Time::game < until;)
         co_await PhysicsStep();
     Tell(Format("DONE ShootingForce : {0:F1} Power: {1:F1} MaxForce {2:F1}", m_GolfPlayer->ShootingForce(), power, full));

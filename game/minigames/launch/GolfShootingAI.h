@@ -4,31 +4,31 @@
 class GolfShootingPlayer;
 class GolfShootingRules;
 
-// Plays apes that are shot: waits until the arrow points where a shot can reach what it wants, and holds until the meter is right for it.
-// In the air its presses are kicks.
+// AI for minigames that shoot apes. It waits until the arrow points where a shot can reach its target, then holds the button until the
+// meter shows the right power. In the air, its presses are kicks.
 class GolfShootingAI : public InterestAI {
 protected:
     void InitializeAI() override;
     Vector3 Aim() const override;
     bool ShouldWait(float waited) override;
     Routine HoldButton() override;
-    virtual bool ExtraWaitCondition() { return false; } // a game may hold it back
+    virtual bool ExtraWaitCondition() { return false; } // true: wait, whatever the arrow points at
 
     Ref<GolfShootingPlayer> m_GolfPlayer;
 
 private:
     std::optional<float> IdealPower() const;
     bool CanReachIt() const;
-    float LongestWait() const; // seconds for the right moment, and for the right power
+    float LongestWait() const; // seconds: for the right moment to press, and then for the right power
     void Tell(const std::string& line) const;
 
-    float m_Highest = Infinity; // metres: whoever flies higher bumps their head
-    bool m_ShowLog = false;     // what it aims at, and how hard it means to throw
+    float m_Highest = Infinity; // metres: it avoids shots that rise higher, for instance into a ceiling
+    bool m_ShowLog = false;     // logs whether it has a target, and the power of its shots
 
     Ref<GolfShootingRules> m_GolfShootingRules;
     float m_PlayerMass = 0;            // kilograms
-    float m_Patience = .5f;            // seconds that it waits when there is nothing to aim at, or after the first good moment
-    std::optional<float> m_GoodMoment; // seconds after it began to wait
+    float m_Patience = .5f;            // seconds to wait without a target, or after the first good moment
+    std::optional<float> m_GoodMoment; // seconds from the start of the wait
 
     CLASS(GolfShootingAI, InterestAI, m_Highest, m_ShowLog)
 };

@@ -7,7 +7,7 @@ void GolfShootingGameState::OnGameTimerFinished()
 {
     m_PlayerManager->ForEach([](ServerPlayer& player) {
         player.PlayerInputEnabled = false;
-        if (player.IsInState(GolfShootingPlayer::SHOOTING_POWER)) // nobody hears its button any more
+        if (player.IsInState(GolfShootingPlayer::SHOOTING_POWER)) // letting go of the button has no effect any more
             player.ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
     });
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);

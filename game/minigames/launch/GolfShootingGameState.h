@@ -2,7 +2,7 @@
 #include "game/framework/level/GameStateBase.h"
 #include "GolfShootingPlayer.h"
 
-// When the time is up nobody is shot any more, but whoever still flies may finish.
+// When the time is up, no ape can be shot any more, but those in the air may finish their flight.
 class GolfShootingGameState : public GameStateBase {
 protected:
     void OnGameTimerFinished() override;

@@ -41,7 +41,7 @@ void GolfShootingPlayer::OnPlayerInitialized()
     if (!m_GolfPuppet)
         throw Error(object->name + " has no GolfShootingPuppetBehaviour: its game's mechanic in the catalogue is another one");
     m_GolfPuppet->Face = AvatarView->object->InChildren<FaceShower>();
-    if (m_GolfPuppet->Face) { // in flight its body lies otherwise than it moves
+    if (m_GolfPuppet->Face) { // in flight, the visible body is posed differently from the animation
         m_GolfPuppet->Face->neck = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::SPINE01)->transform();
         m_GolfPuppet->Face->downwards = 35;
     }
@@ -83,7 +83,7 @@ void GolfShootingPlayer::OnGameplayEndIntroToRound(const GameplayEndIntroToRound
 
 Routine GolfShootingPlayer::IdleOnEnterCR(FSMState*)
 {
-    co_await PhysicsStep(); // the ground is looked for in it
+    co_await PhysicsStep(); // the puppet searches for the ground in the physics step
     m_GolfPuppet->GetPinned();
 }
 
@@ -120,7 +120,7 @@ void GolfShootingPlayer::DirectionOnUpdate()
     m_TimeToPlayRandomIdle -= Time::delta;
     if (m_TimeToPlayRandomIdle > 0)
         return;
-    constexpr float fidget = 2.5f; // seconds that it takes
+    constexpr float fidget = 2.5f; // seconds that the animation takes
     SetAnimationTrigger(Random::game.Value() < .5f ? "Silly_Idle" : "Silly_idle_scratching");
     m_TimeToPlayRandomIdle = fidget + Random::game.Range(3.f, 5.f);
 }
@@ -170,7 +170,7 @@ void GolfShootingPlayer::SetupAim(Vector3 direction, Vector2 range)
 void GolfShootingPlayer::SetupAim(Transform& parent, Vector2 range, float directionFactor)
 {
     m_DirectionTrail->SetParent(&parent, false);
-    m_DirectionTrail->object->outlivesParent = true; // the level may take away what holds it
+    m_DirectionTrail->object->outlivesParent = true; // the level may remove the parent
     m_DirectionTrail->SetLocalRotation(Quaternion(1, 0, 0, 0));
     m_ZeroAngle = 0;
     m_ShootingAngleRange = range;
@@ -227,12 +227,12 @@ float GolfShootingPlayer::ShootingForce() const
 
 void GolfShootingPlayer::ShootPlayer()
 {
-    if (!IsInState(WAITING_FOR_SHOOT)) // else its meter is gone already
+    if (!IsInState(WAITING_FOR_SHOOT)) // a waiting player's force was stored on release, and its meter is gone
         m_ShootingForce = ShootingForce();
     const Vector3 force = m_DirectionTrail->Up() * m_ShootingForce;
     ChangeState(IN_AIR);
     m_GolfPuppet->ShootCharacter(force, true);
-    CollideWithPlayers(false); // leaving the animation has switched it on
+    CollideWithPlayers(false); // `ShootCharacter` has enabled these collisions
     ResetAim();
     ShowTrail(true);
     OnPlayerShoot(*this);
@@ -256,10 +256,11 @@ void GolfShootingPlayer::OnWaitingForShootExit(FSMState*) { Puppet->Root()->obje
 
 // In the air
 
-// To hold: in flight only taps do something. Whoever has just tapped still reads it, or nobody learns why they fly so badly.
+// Whether to show the prompt to hold the button. In flight, only taps have an effect. The prompt stays for a moment after the shot, so that
+// players who only tapped learn why they fly so badly.
 bool GolfShootingPlayer::IsAskedToPress() const
 {
-    constexpr float read = 1.5f; // seconds; later it would cover a dive
+    constexpr float read = 1.5f; // seconds; if it stayed longer, it would cover a dive
     const bool hasLetGo = IsInState(WAITING_FOR_SHOOT) || IsInState(IN_AIR);
     return hasLetGo ? PlayerInputEnabled && stateTime() < read : ServerPlayer::IsAskedToPress();
 }
@@ -311,7 +312,7 @@ void GolfShootingPlayer::OnPlayerButtonUpEvent(float, uint8_t)
 {
     if (!IsInState(SHOOTING_DIRECTION) && !IsInState(SHOOTING_POWER))
         return;
-    if (m_AutoShootRelease || m_AngleAsLocal) // whoever hangs on a hook waits for nobody
+    if (m_AutoShootRelease || m_AngleAsLocal) // an ape that hangs on something doesn't wait for the others
         return ShootPlayer();
     m_ShootingForce = ShootingForce();
     ChangeState(WAITING_FOR_SHOOT);
@@ -333,23 +334,23 @@ void GolfShootingPlayer::Fall()
     m_GolfPuppet->ShootCharacter(-Up * drop, true);
 }
 
-// Once its holder is gone, or after some seconds: a phone that lies on the table keeps nobody else from there. When the time is up, nobody
-// waits for one more fall.
+// Drops the player when the object that holds it is gone, or after some seconds, so that a phone left on the table doesn't block this
+// position for others. Doesn't drop it when the time is up, because nobody waits for another fall.
 Routine GolfShootingPlayer::FallUnlessShotCR(Ref<Component> holder, float seconds, Callback<void(ServerPlayer&)> letGo)
 {
     const auto isHeld = [&] { return holder && holder->IsActiveAndEnabled(); };
     while (isHeld() && (IsInState(SHOOTING_POWER) || (IsInState(SHOOTING_DIRECTION) && stateTime() < seconds)))
         co_await NextFrame();
     if (!PlayerInputEnabled || (!IsInState(SHOOTING_DIRECTION) && !IsInState(SHOOTING_POWER)))
-        co_return; // … or it has been shot
+        co_return; // the time is up, or the player has been shot
     letGo(*this);
     Fall();
 }
 
 void GolfShootingPlayer::OnInAirUpdate()
 {
-    constexpr float longEnough = 2.5f; // seconds: it may hang somewhere or lie on another ape
-    constexpr float near = 1;          // metres: a beam carries it along without a speed of its own
+    constexpr float longEnough = 2.5f; // seconds at rest after which it counts as landed: it may hang somewhere or lie on another ape
+    constexpr float near = 1; // metres: an ape that has moved farther is not at rest, because a beam may carry it without giving it a speed
     const Vector3 velocity = Puppet->Pelvis()->Velocity(), place = Puppet->Pelvis()->Position();
     const bool isStill = glm::dot(velocity, velocity) < Rules()->ZeroVelocityThreshold && glm::distance(place, m_StillAt) < near;
     m_ZeroVelocityTime = isStill ? m_ZeroVelocityTime + Time::delta : 0;
@@ -386,7 +387,7 @@ void GolfShootingPlayer::ShowCurled(bool curled)
 
 void GolfShootingPlayer::FlyBack()
 {
-    constexpr float takes = .2f, above = .6f; // seconds, until one sees the ape again; metres
+    constexpr float takes = .2f, above = .6f; // seconds until the ape reappears; metres above its spawn point
     ShowCurled(true);
     if (!m_Curled)
         return;
@@ -405,7 +406,7 @@ Routine GolfShootingPlayer::OnRespawnEnterCR(FSMState*)
         Puppet->ResetPinObject();
     co_await Seconds(.05f);
     sceneContext->PlayerManager()->ResetPlayer(Guid());
-    m_GolfPuppet->GroundRayMode = EGroundRayMode::WorldDown; // it stands on its place, not on what is beside it
+    m_GolfPuppet->GroundRayMode = EGroundRayMode::WorldDown; // stands on its spawn point, not on an object beside it
     co_await Seconds(.1f);
     PlayRespawnEffect();
     co_await Seconds(.05f);
@@ -423,7 +424,7 @@ void GolfShootingPlayer::RespawnOnExit(FSMState*)
     m_GolfPuppet->GroundRayMode = Rules()->GroundRayCheckMode;
 }
 
-// Its body is put back at once: a round that begins ends whatever would do it later.
+// Resets the body at once, because the start of a round cancels anything that would do it later.
 void GolfShootingPlayer::Reset()
 {
     ServerPlayer::Reset();
@@ -441,7 +442,7 @@ void GolfShootingPlayer::OnResultEnter(FSMState* from)
     StopAiming();
 }
 
-// All of them
+// All players
 
 bool GolfShootingPlayerManager::IsSomePlayerInAir() const
 {

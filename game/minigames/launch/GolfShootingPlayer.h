@@ -5,15 +5,15 @@
 #include "GolfShootingPuppetBehaviour.h"
 #include "GolfShootingRules.h"
 
-// An ape that is shot: a press stops the swinging arrow, holding fills its meter, letting go shoots. In the air each press is a little kick
-// upwards. Where it lands it aims again.
+// An ape that is shot. Pressing the button stops the swinging arrow, holding it fills the power meter, and releasing it shoots. In the air,
+// each press gives a little kick upwards. Where the ape lands, it aims again.
 class GolfShootingPlayer : public ServerPlayer {
 public:
     enum class EGolfPlayerState {
         IDLE = static_cast<int>(EState::HIGHEST) + 1, // before play
         SHOOTING_DIRECTION,                           // the arrow swings
-        SHOOTING_POWER,                               // … stands, and its meter fills
-        WAITING_FOR_SHOOT,                            // has let go: the game says when it flies
+        SHOOTING_POWER,                               // the arrow stands still, and the power meter fills
+        WAITING_FOR_SHOOT,                            // button released; the game decides when the ape flies
         IN_AIR,
         RESPAWN,
         HIGHEST
@@ -26,16 +26,16 @@ public:
 
     Ref<GolfShootingRules> Rules() const { return sceneContext->GameRules().As<GolfShootingRules>(); }
 
-    // Where it aims. Things that catch apes turn and carry the aim.
-    Ref<Transform> DirectionTrail() const { return m_DirectionTrail; }      // upwards of it
-    Vector3 AimIn(float seconds) const;                                     // … then, unless somebody presses
-    void SetupAim(Vector3 direction, Vector2 range);                        // degrees to both sides of the direction
-    void SetupAim(Transform& parent, Vector2 range, float directionFactor); // … of its up axis; the factor is the shot's
-    void ResetAim();                                                        // from its own feet
+    // Aiming. Objects that catch apes can rotate and carry the aim.
+    Ref<Transform> DirectionTrail() const { return m_DirectionTrail; }      // its up axis is the direction of the shot
+    Vector3 AimIn(float seconds) const;                                     // the direction of the shot then, unless the button is pressed
+    void SetupAim(Vector3 direction, Vector2 range);                        // range: degrees to both sides of the direction
+    void SetupAim(Transform& parent, Vector2 range, float directionFactor); // … of the parent's up axis; the factor scales the force
+    void ResetAim();                                                        // aims from its own feet again
     void StopAiming();
-    virtual const Transform& ArrowPlace() const { return PlayerTrigger->transform(); } // from there it is drawn
+    virtual const Transform& ArrowPlace() const { return PlayerTrigger->transform(); } // where the arrow is drawn
 
-    float ShootingForce() const; // as the meter stands: newton seconds
+    float ShootingForce() const; // newton seconds, at the present level of the meter
     void ShootPlayer();
     Delegate<ServerPlayer&> OnPlayerShoot;
     void Fall(); // off whatever holds it
@@ -63,24 +63,24 @@ protected:
     virtual void OnShoot() {}
     virtual void OnWaitingForShootEnter(FSMState* from);
     virtual void OnWaitingForShootExit(FSMState* to);
-    virtual void OnInAirUpdate(); // has it landed?
+    virtual void OnInAirUpdate(); // checks whether it has landed
     virtual void OnLanded();
     virtual void GotoShootingState();
     virtual void OnRespawned() {}
 
     Routine OnRespawnEnterCR(FSMState* from) override;
     void OnResultEnter(FSMState* from) override;
-    void ShowScreen(UIClientStates screen); // on its phone, in place of the button
+    void ShowScreen(UIClientStates screen); // on the player's phone, in place of the button
     void ShowArrow(bool show);
     void ShowTrail(bool show);
-    void ShowCurled(bool curled); // in place of the ape
+    void ShowCurled(bool curled); // shows m_Curled in place of the ape
     void CollideWithPlayers(bool on) { Puppet->SetPlayersCollision(on, true, false); }
 
-    bool m_AutoShootRelease = true; // else it waits for the game
+    bool m_AutoShootRelease = true; // releasing the button shoots; false: the ape waits for the game to shoot it
     Ref<GolfShootingPuppetBehaviour> m_GolfPuppet;
-    Ref<SceneObject> m_Curled;    // as round as a ball and with a face: so it goes back to its place. None: it is gone for a moment
+    Ref<SceneObject> m_Curled;    // a ball with a face, shown while the ape returns to its start; null: it is invisible for that moment
     float m_ZeroVelocityTime = 0; // seconds for which it has lain still
-    Vector3 m_StillAt{0};         // where it began
+    Vector3 m_StillAt{0};         // where it came to rest
 
 private:
     Routine IdleOnEnterCR(FSMState* from);
@@ -101,15 +101,15 @@ private:
     void FlyBack();
 
     Ref<Transform> m_DirectionTrail;
-    Ref<SceneObject> m_Trail; // behind it in the air, in its colour. None: it leaves none
+    Ref<SceneObject> m_Trail; // behind it in the air, in its colour; null: no trail
 
     Vector2 m_ShootingAngleRange{0};
-    float m_ZeroAngle = 0;       // degrees from upright to the middle of the aim
-    float m_Angle = 0;           // … and from there to where the arrow points
-    bool m_AngleAsLocal = false; // the aim rides on something that turns
+    float m_ZeroAngle = 0;       // degrees from upright to the middle of the aiming range
+    float m_Angle = 0;           // degrees from there to the arrow
+    bool m_AngleAsLocal = false; // the aim is attached to an object that may rotate
     float m_DirectionFactor = 1; // of the shot's force
-    float m_UnsynchroValue = 0;  // so that four arrows don't swing in step
-    float m_ShootingForce = 0;   // that it let go with
+    float m_UnsynchroValue = 0;  // random offset in time, so that the players' arrows don't swing in step
+    float m_ShootingForce = 0;   // newton seconds, when the button was released
     float m_TimeToPlayRandomIdle = 0;
     AudioClipHandle m_AimingLoop;
     double m_LastImpulseTime = 0; // game time

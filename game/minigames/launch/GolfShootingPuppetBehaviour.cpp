@@ -10,7 +10,7 @@ void GolfShootingPuppetBehaviour::OnCreate()
     for (Group trunk : {Group::Hips, Group::Spine, Group::Head})
         for (const Muscle* muscle : GetMuscle(trunk))
             muscle->joint->Add<CollisionEventSender>()->CollisionEnterEvent.Add(this, &GolfShootingPuppetBehaviour::OnBumped);
-    EnablePlayerCapsule(false); // nothing pushes it off its place
+    EnablePlayerCapsule(false); // nothing can push the ape off its position
     SetRagdollRigMode(RagdollRigMode::Kinematic);
     ChangeState(EBasePuppetState::Animated);
 }
@@ -27,10 +27,11 @@ void GolfShootingPuppetBehaviour::OnAfterFrame()
         Face->turned = Rig()->turned;
 }
 
-// Whoever tumbles is seen from before, and is the sooner upright again the more it is upside down. Its bodies know nothing of it.
+// Rotates the visible ape so that a tumbling ape shows its front, and rotates it faster the more it is upside down. Its physics bodies are
+// not affected.
 Quaternion GolfShootingPuppetBehaviour::TurnToViewer()
 {
-    constexpr float hurries = .6f, quick = 5, turns = 900; // 0 to 1; share in a second; degrees a second
+    constexpr float hurries = .6f, quick = 5, turns = 900; // 0 to 1; share per second; degrees a second
     const bool flies = IsInState(EBasePuppetState::Unpinned) && Rig()->Mode() == RagdollRigMode::Active;
     m_Shows = MoveTowards(m_Shows, flies ? 1.f : 0.f, quick * Time::delta);
     const Ref<Camera> camera = Camera::Main();
@@ -59,7 +60,7 @@ Routine GolfShootingPuppetBehaviour::GiveImpulsToMuslesByGroupCR(RagdollMuscleGr
 {
     ResetPinObject();
     m_IsCurledUp = false;
-    m_IsLandingFinished = false; // at once: its player may ask in this very frame
+    m_IsLandingFinished = false; // set at once, because the player may query it in this frame
     co_await BasePuppetBehaviour::GiveImpulsToMuslesByGroupCR(group, force, stopRigidbodies, std::move(triggerAnimation));
 }
 
@@ -74,7 +75,7 @@ void GolfShootingPuppetBehaviour::LandAt(Vector3 place)
     ChangeState(EBasePuppetState::Landing);
 }
 
-// Stiff limbs: loose ones drag, and it slides like a fish.
+// Stiffens the limbs. Loose limbs drag, and the ape would slide like a fish.
 void GolfShootingPuppetBehaviour::CurlUp()
 {
     m_IsCurledUp = true;
@@ -102,7 +103,7 @@ Routine GolfShootingPuppetBehaviour::RespawnOnEnterCR(FSMState* from)
     ChangeState(EBasePuppetState::Animated);
 }
 
-// After a weak shot the ground is near for long: only who falls can land.
+// After a weak shot, the ape stays close to the ground for long, so it can land only while it falls.
 void GolfShootingPuppetBehaviour::UnpinnedOnFixedUpdate()
 {
     if (Pelvis()->Velocity().y < 0)

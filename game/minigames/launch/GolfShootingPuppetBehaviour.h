@@ -2,17 +2,19 @@
 #include "engine/render/FaceShower.h"
 #include "game/characters/BasePuppetBehaviour.h"
 
-// Of apes that are shot: they stand pinned to their place, fly as ragdolls in the plane that the camera sees, and can roll like a ball.
+// Puppet behaviour of apes that are shot: pinned to their position while they stand, ragdolls in the plane of play (z = 0) while they fly.
+// They can also roll like a ball.
 class GolfShootingPuppetBehaviour : public BasePuppetBehaviour {
 public:
-    Ref<FaceShower> Face;                 // of its head
-    Delegate<const Contact&> BumpedEvent; // in flight its trunk has hit something
+    Ref<FaceShower> Face;                 // turns the head to the camera; may be null
+    Delegate<const Contact&> BumpedEvent; // hips, spine or head have hit something in flight
 
     void ShootCharacter(Vector3 force, bool stopRigidbodies); // newton seconds
     Routine GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup group, Vector3 force, bool stopRigidbodies,
                                         std::string triggerAnimation) override;
-    void LandAt(Vector3 place); // if there is ground: head first its belly stays too high for it to land by itself
-    void CurlUp();              // until the next push
+    // Lands there if there is ground. For apes that come down head first: their pelvis stays too high to land by itself.
+    void LandAt(Vector3 place);
+    void CurlUp(); // into a ball, until the next push
     bool IsCurledUp() const { return m_IsCurledUp && IsInState(EBasePuppetState::Unpinned); }
 
     void OnCreate() override;
@@ -27,7 +29,8 @@ private:
     Quaternion TurnToViewer();
 
     bool m_IsCurledUp = false;
-    float m_Shows = 0, m_Turn = 0; // 0 … 1: its belly; degrees about its spine
+    // How far the visible body is turned to show its belly to the camera: blend weight (0 to 1), and degrees about the spine
+    float m_Shows = 0, m_Turn = 0;
 
     CLASS(GolfShootingPuppetBehaviour, BasePuppetBehaviour)
 };

@@ -2,7 +2,8 @@
 #include "engine/physics/Colliders.h"
 #include "game/framework/level/SceneContext.h"
 
-// In a ring, with its up axis through it: tells what passes, upwards or downwards. Of a player only the head counts.
+// Trigger inside a ring, with its up axis through the opening. Reports objects that pass through, upwards or downwards. Of a player, only
+// the head counts.
 class HoopDetector : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override { Inject(sceneContext, *object); }
@@ -13,13 +14,13 @@ protected:
     virtual void OnPassedHoop(SceneObject& passedObject) = 0;
 
     LayerMask m_DetectedLayers;
-    bool m_DownDirection = true, m_UpDirection = true; // which ones count
+    bool m_DownDirection = true, m_UpDirection = true; // which directions count
 
 private:
     bool IsDetected(const SceneObject& other) const;
     float HeightOf(const Collider& other) const { return transform().ToLocalPoint(other.transform().Position()).y; }
 
-    std::map<uint64_t, float> m_ObjectsEnterPoint; // how high it was when it came in, by the object's id
+    std::map<uint64_t, float> m_ObjectsEnterPoint; // local height at which an object came in, by its id
 
     CLASS(HoopDetector, BRGameObject, m_DetectedLayers, m_DownDirection, m_UpDirection)
 };

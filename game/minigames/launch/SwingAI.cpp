@@ -7,7 +7,7 @@ Routine SwingAI::PressActionButton()
     const auto isRiding = [this] { return Swinger()->IsInState(SwingPlayer::EPlayerState::ATTACHED); };
     for (;;) {
         co_await Seconds(1 / slingScanFrequency);
-        if (!isRiding()) { // else it was frozen there, and rides on
+        if (!isRiding()) { // an ape that was frozen on its sling is still riding
             if (!WantsSling())
                 continue;
             SendActionButtonDown();
@@ -39,14 +39,14 @@ bool SwingAI::ShouldWait(float)
     return fears || fearsMore || !(likes || likesMore);
 }
 
-// By the throw that would happen: the way its body goes leads elsewhere.
+// Uses the throw that letting go would cause, because the body's current velocity points elsewhere.
 Vector3 SwingAI::CalculateReleaseDirection() const
 {
     const Vector3 speed = Swinger()->ReleaseImpulse() / SwingPlayer::weight;
     return Normalize(speed + Physics::gravity * Roughly(gravityToDirectionVectorInfluence));
 }
 
-// Its margin is a part of the value.
+// A random value near this one. The personality's `MarginError` is a share of the value here.
 float SwingAI::Roughly(float value) const { return value * Random::game.Range(1 - Personality.MarginError, 1 + Personality.MarginError); }
 
 bool SwingAI::FindInterestInMoveDirection(const std::vector<AIInterest>& interests) const
@@ -61,7 +61,7 @@ bool SwingAI::FindInterestInMoveDirection(const std::vector<AIInterest>& interes
                 continue;
             if (interest.InterestMode == PLAYER) {
                 const Ref<ServerPlayer> other = thing.InParents<ServerPlayer>();
-                if (other && other != Player) // whoever is first in the way decides
+                if (other && other != Player) // the first player in the way decides
                     return interest.PlayerMode == AIInterest::PlayerType::Any || other->IsHoldingItem();
             } else if (interest.InterestMode == TAG ? thing.tag == interest.InterestsTag : interest.InterestsLayer.Has(thing.layer))
                 return true;

@@ -2,7 +2,7 @@
 #include "game/framework/computer/InterestAI.h"
 #include "SwingPlayer.h"
 
-// Catches whatever sling is near, and lets go when the flight would lead to something that it wants.
+// AI that catches any sling nearby, and lets go when the flight would lead to something that it wants.
 class SwingAI : public InterestAI {
 protected:
     Ref<SwingPlayer> Swinger() const { return Player.As<SwingPlayer>(); }
@@ -11,12 +11,12 @@ protected:
     virtual bool WantsSling() { return IsSlingNear(); }
     bool FindInterestInMoveDirection(const std::vector<AIInterest>& interests) const;
 
-    // What its games add
+    // Conditions that minigames add
     using InterestAI::ExtraInterestCondition;
-    virtual bool ExtraInterestCondition() { return false; } // it lets go wherever that leads
-    virtual bool ExtraAvoidCondition() { return false; }    // it does not
+    virtual bool ExtraInterestCondition() { return false; } // true: any direction is good enough to let go
+    virtual bool ExtraAvoidCondition() { return false; }    // true: it does not let go in this direction
 
-    Vector3 m_LatestMoveDirection{0}; // of the flight that it has last thought of
+    Vector3 m_LatestMoveDirection{0}; // of the last flight that it considered
 
 private:
     bool IsSlingNear() const;
@@ -24,9 +24,9 @@ private:
     float Roughly(float value) const;
 
     float minSpeedToRelease = .5f;               // metres a second
-    float slingScanFrequency = 10;               // a second
-    float slingMinDistanceToStartHolding = 2;    // metres to a sling's own zone
-    float gravityToDirectionVectorInfluence = 1; // how much a flight seems to bend down
+    float slingScanFrequency = 10;               // checks per second
+    float slingMinDistanceToStartHolding = 2;    // metres to a sling's collider
+    float gravityToDirectionVectorInfluence = 1; // how strongly it expects gravity to bend a flight down
 
     CLASS(SwingAI, InterestAI, minSpeedToRelease, slingScanFrequency, slingMinDistanceToStartHolding, gravityToDirectionVectorInfluence)
 };

@@ -13,7 +13,8 @@ REGISTER(SwingBody)
 REGISTER(SwingAim)
 REGISTER(SwingSlingArrow)
 
-// Where it waits, before the game and whenever it comes back. Whoever still does when the game ends goes on hanging there.
+// The sling at which the player waits, before the game and after each respawn, or null. A player who still waits when the game ends stays
+// there.
 static Ref<SwingSling> SlingWhereItWaits(const SwingPlayer& player)
 {
     using enum SwingPlayer::EState;
@@ -39,7 +40,7 @@ void SwingAimingArm::Choose(bool left)
     m_Arm = RubberArm(*m_Player->Puppet, m_IsLeft = left);
 }
 
-// Where its hand holds the sling: on the rim, on its own side.
+// Position of the hand on the sling: on the rim, on the side of the arm's shoulder.
 Vector3 SwingAimingArm::Rim(const SwingSling& sling) const
 {
     constexpr float behind = .12f; // metres from the plane of play: slings hang behind heads
@@ -60,7 +61,7 @@ std::optional<Vector3> SwingAimingArm::Target() const
 
 void SwingAimingArm::OnAfterFrame()
 {
-    constexpr float gives = 1.3f; // times its length: farther it would look like a hose
+    constexpr float gives = 1.3f; // times the arm's length: a longer arm would look like a hose
     const MechanicsTweakables& tuning = *TarvoxenSettings::MechanicsTweakables();
     Choose(m_Player->AvatarView->Aside.x <= 0 || !SlingWhereItWaits(*m_Player));
     const std::optional<Vector3> target = Target();
@@ -86,22 +87,24 @@ void SwingBody::OnFirstFrame()
     m_IsOnRight = sling && m_Player->transform().Position().x > sling->transform().Position().x + aside;
 }
 
-// The least that it may be raised: negative while it flies.
+// Distance by which the visible ape must be raised to keep its head out of the ground, in metres. Negative while the head is above the
+// ground.
 float SwingBody::ToGround() const
 {
-    constexpr float above = .5f, tall = 1.2f; // metres from its hip, which may lie in the ground; at natural size
+    constexpr float above = .5f, tall = 1.2f; // metres above and below its hip, which may be in the ground; the second at natural size
     const PlayerAvatarView& view = *m_Player->AvatarView;
     const float size = view.transform().WorldScale().y;
     RayHit ground;
     const bool isNear = Physics::CastRay(view.Hip() + Up * above, -Up, ground, above + tall * size,
                                          m_Player->Puppet->PuppetSetup()->GroundLayerMask, Triggers::Pass);
     const Ref<RigidBody> body = isNear ? ground.collider->Body() : nullptr;
-    if (!isNear || (body && !body->kinematic)) // nobody is lifted over a ball that it hits
+    if (!isNear || (body && !body->kinematic)) // a ball that the ape hits must not lift it
         return -Infinity;
     return ground.point.y - view.LowestOfHead();
 }
 
-// … and the most: above the lid are the scores.
+// Greatest distance by which the visible ape may be raised, in metres. Above the lid are the scores, so it is negative if the head must be
+// lowered.
 float SwingBody::ToLid() const
 {
     constexpr float tall = 1.2f; // metres from its hip, at natural size
@@ -114,7 +117,7 @@ float SwingBody::ToLid() const
 
 void SwingBody::OnAfterFrame()
 {
-    constexpr float seconds = .33f;                             // until it is seen where it is
+    constexpr float seconds = .33f;                             // until the ape is drawn at its bodies again
     const Vector3 beside(m_IsOnRight ? .36f : -.36f, -.06f, 0); // metres at natural size
     PlayerAvatarView& view = *m_Player->AvatarView;
     const bool isWaiting = SlingWhereItWaits(*m_Player) != nullptr;
@@ -132,10 +135,11 @@ void SwingAim::OnFirstFrame()
         m_Dangers.push_back({{.place = danger->transform().Position()}, danger->transform()});
 }
 
-// They go round and round, or to and fro: one sees where they will be soon. Some move in steps of physics, and not in each picture.
+// Measures the velocity and acceleration of dangerous objects, which circle or oscillate, to predict where they will be soon. Runs in the
+// physics step, because some of them don't move in every frame.
 void SwingAim::OnPhysicsStep()
 {
-    constexpr float smooth = .1f, fast = 20; // seconds, metres a second: it has jumped
+    constexpr float smooth = .1f, fast = 20; // seconds; metres a second: a faster object has been teleported
     for (Danger& danger : m_Dangers) {
         const Vector3 before = danger.velocity, place = danger.thing->Position();
         const Vector3 velocity = (place - std::exchange(danger.place, place)) / Time::step;
@@ -148,7 +152,7 @@ void SwingAim::OnPhysicsStep()
 
 bool SwingAim::IsDangerous(Vector3 place, float seconds) const
 {
-    constexpr float near = 1.2f; // metres from its middle to an ape's
+    constexpr float near = 1.2f; // metres between the centres of the object and an ape
     return std::ranges::any_of(m_Dangers, [&](const Danger& danger) {
         const Vector3 then = danger.place + danger.velocity * seconds + danger.pull * (seconds * seconds / 2);
         return danger.thing->object->IsActive() && glm::distance(then, place) < near;
@@ -163,7 +167,7 @@ void SwingAim::Flight::Advance(float seconds)
 
 std::optional<SwingAim::Flight> SwingAim::Begin() const
 {
-    constexpr float lags = .12f; // seconds after the catch in which its body is behind its rope
+    constexpr float lags = .12f; // seconds after the catch in which the body lags behind its rope
     if (!m_Player->PlayerInputEnabled || m_Player->stateTime() < lags)
         return {};
     const Ref<SwingRope> rope = m_Player->Rope();
@@ -193,11 +197,11 @@ std::optional<Vector3> SwingAim::Target(Flight flight) const
 
 std::vector<SwingAim::Flight> SwingAim::Way(Flight flight, std::optional<Vector3> target) const
 {
-    constexpr float step = .01f; // seconds: a short way begins slowly
+    constexpr float step = .01f; // seconds: small, so that the path starts right at `m_Clear`
     std::vector<Flight> way;
     const Vector3 from = flight.place;
     if (target && glm::distance(from, *target) < m_Clear)
-        return way; // an arrow behind it would point away from it
+        return way; // an arrow beyond the target would point away from it
     while (glm::distance(from, flight.place) < m_Clear)
         flight.Advance(step);
     const size_t most = target ? m_Dots.size() : m_Idle;
@@ -215,7 +219,7 @@ std::vector<SwingAim::Flight> SwingAim::Way(Flight flight, std::optional<Vector3
 
 void SwingAim::Show(SceneObject& mark, const Flight& at, float size)
 {
-    constexpr float behind = .6f; // metres: it covers no face
+    constexpr float behind = .6f; // metres behind the flight, so that it covers no face
     mark.transform().SetPosition(at.place + Forward * behind);
     mark.transform().SetRotation(LookRotation(-Forward, at.velocity));
     mark.transform().SetLocalScale(Vector3(size));
@@ -223,13 +227,15 @@ void SwingAim::Show(SceneObject& mark, const Flight& at, float size)
 
 void SwingAim::OnAfterFrame()
 {
-    constexpr float first = .4f, last = .8f; // the dots grow towards the head: from afar one sees whose way it is, and no chain of beads
+    // Scales of the dots, which grow towards the arrowhead: from afar, this shows whose path it is, and doesn't look like a string of
+    // beads.
+    constexpr float first = .4f, last = .8f;
     const std::optional<Flight> flight = Begin();
     const std::optional<Vector3> target = flight ? Target(*flight) : std::nullopt;
     const std::vector<Flight> way = flight ? Way(*flight, target) : std::vector<Flight>();
     const float size = target ? m_Large : m_Small;
     for (size_t i = 0; i < m_Dots.size(); ++i) {
-        m_Dots[i]->SetActive(i + 1 < way.size()); // the head is the last one
+        m_Dots[i]->SetActive(i + 1 < way.size()); // the last position is the arrowhead's
         if (i + 1 < way.size())
             Show(*m_Dots[i], way[i], size * Lerp(first, last, static_cast<float>(i + 1) / way.size()));
     }

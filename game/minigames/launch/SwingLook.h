@@ -6,10 +6,10 @@
 class SwingPlayer;
 class SwingSling;
 
-// What one sees of an ape that swings. Nothing here moves it.
+// The visuals of an ape that swings. Nothing in this file moves its physical body.
 
-// Its left arm, which holds the sling, or reaches for the next one. Whoever is too far away throws a lasso there. On the right of its sling
-// an ape waits on its right arm.
+// The ape's left arm, which holds the sling or reaches for the next one. If the arm is too short, a lasso bridges the gap. An ape that
+// waits to the right of its sling uses its right arm instead.
 class SwingAimingArm : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
@@ -19,7 +19,7 @@ public:
 
 private:
     Vector3 Rim(const SwingSling& sling) const;
-    std::optional<Vector3> Target() const; // none: the arm hangs as it likes
+    std::optional<Vector3> Target() const; // no value: the arm hangs loosely
     void Choose(bool left);
 
     Ref<SwingPlayer> m_Player;
@@ -29,8 +29,8 @@ private:
     CLASS(SwingAimingArm, BRGameObject)
 };
 
-// Where its body is seen: heads are soft, and lie on the ground, not in it. Whoever waits hangs beside its sling, and one sees the arm
-// that holds it: below a ring there would be a head on a rope.
+// Draws the ape's body at an offset from its physical body. Heads are soft, so without the offset they would sink into the ground. An ape
+// that waits is drawn beside its sling to show the arm that holds it. Straight below, it would look like a head on a rope.
 class SwingBody : public BRGameObject {
 public:
     static constexpr int order = CharactersAreShown;
@@ -39,23 +39,23 @@ public:
     void OnAfterFrame() override;
 
 private:
-    float ToGround() const, ToLid() const; // metres
+    float ToGround() const, ToLid() const; // metres: the least and the most by which to raise the body
 
     Ref<SwingPlayer> m_Player;
-    float m_Waits = 1;        // 0: it plays
-    bool m_IsOnRight = false; // of its sling, as one sees it, from the beginning
+    float m_Waits = 1;        // 0 to 1: how far it is drawn beside its sling; 0 in play
+    bool m_IsOnRight = false; // it started to the right of its sling, as seen by the camera
 
     CLASS(SwingBody, BRGameObject)
 };
 
-// A dotted arrow: the flight of whoever lets go as soon as they see it. Once that leads to something that its ape wants, the arrow is large
-// and reaches as far. Whoever hangs still sees none: letting go there only drops them.
+// Dotted arrow that previews the flight of a player who lets go on seeing it, so it allows for their reaction time. If the flight leads to
+// one of the player's goals, the arrow is large and reaches up to that goal. An ape that hangs still has no arrow: it would only drop.
 class SwingAim : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
 
     void OnFirstFrame() override;
-    void OnPhysicsStep() override; // dangers go round and round, or to and fro: one sees where they will be soon
+    void OnPhysicsStep() override; // measures how dangers move, to predict where they will be
     void OnAfterFrame() override;
 
 private:
@@ -65,30 +65,30 @@ private:
     };
     struct Danger : Flight {
         Ref<Transform> thing;
-        Vector3 pull{0}; // metres a second, each second
+        Vector3 pull{0}; // metres per second squared
     };
-    bool IsDangerous(Vector3 place, float seconds) const;                        // somebody who throws apes back will be there then
-    std::optional<Flight> Begin() const;                                         // none: it is not whirled, or may not play
-    std::optional<Vector3> Target(Flight flight) const;                          // that it leads to
-    std::vector<Flight> Way(Flight flight, std::optional<Vector3> target) const; // one for each dot
+    bool IsDangerous(Vector3 place, float seconds) const; // something that throws apes back will be there in so many seconds
+    std::optional<Flight> Begin() const;                  // no value: not whirled round, or input is disabled
+    std::optional<Vector3> Target(Flight flight) const;   // the goal that the flight leads to, if any
+    std::vector<Flight> Way(Flight flight, std::optional<Vector3> target) const; // one for each dot, the last for the arrow head
     static void Show(SceneObject& mark, const Flight& at, float size);
 
     Ref<SwingPlayer> m_Player;
     std::vector<Danger> m_Dangers;
-    Ref<SceneObject> m_Head, m_Pointer;   // when it leads somewhere, and when not; their up is the way
+    Ref<SceneObject> m_Head, m_Pointer;   // arrow heads with and without a goal; they point along their up axis
     std::vector<Ref<SceneObject>> m_Dots; // the nearest first
-    size_t m_Idle = 3;                    // so many marks when it leads nowhere, with its head
-    float m_Small = .85f, m_Large = 1.2f; // their size then, and when it leads somewhere
-    float m_Apart = .5f, m_Clear = 1.1f;  // metres between two dots, and from the ape and the target
-    float m_LooksAhead = 1;               // seconds of a flight
-    float m_Near = 1.5f;                  // metres by which it may miss
-    float m_Late = .3f;                   // seconds until whoever sees it has let go
+    size_t m_Idle = 3;                    // number of marks without a goal, including the arrow head
+    float m_Small = .85f, m_Large = 1.2f; // scale of the marks without and with a goal
+    float m_Apart = .5f, m_Clear = 1.1f;  // metres between two dots, and kept free around the ape and the goal
+    float m_LooksAhead = 1;               // seconds of flight that it predicts
+    float m_Near = 1.5f;                  // metres by which a flight may miss a goal and still count
+    float m_Late = .3f;                   // seconds of reaction time, from seeing the arrow to letting go
 
     CLASS(SwingAim, BRGameObject, m_Head, m_Pointer, m_Dots, m_Idle, m_Small, m_Large, m_Apart, m_Clear, m_LooksAhead, m_Near, m_Late)
 };
 
-// Points from its ape to a place, on a canvas of its own, and grows as soon as it is shown. Each ape has one where the rules name its
-// template; it is hidden until the game shows it.
+// Arrow from the ape to a target position, on its own canvas. It grows when it is shown. Each ape has one if the rules set
+// SlingArrowPrefab, hidden until the game shows it.
 class SwingSlingArrow : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
@@ -103,8 +103,8 @@ private:
     void SetRotation(Vector3 way);
     void SetSize(Vector3 way);
 
-    Ref<Rectangle> m_ArrowPivot; // turns
-    Ref<Rectangle> m_ArrowImage; // lies below it, along its x axis
+    Ref<Rectangle> m_ArrowPivot; // rotates
+    Ref<Rectangle> m_ArrowImage; // child of the pivot, along its x axis
 
     Ref<SwingPlayer> m_Player;
     Vector3 m_TargetPos{0};

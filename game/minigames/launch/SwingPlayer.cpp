@@ -35,7 +35,7 @@ void SwingPlayer::OnPlayerInitialized()
     ShowAssignedIntro();
     Puppet->SetRagdollLayer(Layer("NoCollision"));
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
-    Puppet->EnablePlayerCapsule(false); // or it would fall while the game is introduced
+    Puppet->EnablePlayerCapsule(false); // with its capsule, the ape would fall during the introduction
 }
 
 void SwingPlayer::AddSlingArrow()
@@ -55,7 +55,7 @@ void SwingPlayer::Reset()
     SetCanScore(true);
 }
 
-// Hanging there
+// Waiting at the sling
 
 Routine SwingPlayer::IdleOnEnterCR(FSMState*)
 {
@@ -104,14 +104,14 @@ void SwingPlayer::OnPlayerButtonDownEvent(uint8_t)
 {
     m_ButtonPressTime = Time::game;
     if (IsInState(EPlayerState::IN_AIR))
-        AudioHelper::PlayAudio(AudioList::Sounds::GEN_ROPE_UP); // its arm shoots out
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_ROPE_UP); // the arm shoots out
     if (IsInState(EPlayerState::ATTACHED) || IsInState(EPlayerState::IDLE))
         ReleaseFromSling();
 }
 
 void SwingPlayer::OnPlayerButtonUpEvent(float, uint8_t)
 {
-    if (m_CurrentSling && !IsInState(EPlayerState::IDLE)) // else its thumb was down before it came back there
+    if (m_CurrentSling && !IsInState(EPlayerState::IDLE)) // in IDLE, the button was pressed before the respawn
         ReleaseFromSling();
     else if (IsInState(EPlayerState::IN_AIR))
         Tuning().SwingUseAirJump ? AirJump() : AirDash();
@@ -152,7 +152,7 @@ void SwingPlayer::AirDash()
 
 // On the sling
 
-// Levels may take slings away, also while somebody hangs there.
+// Levels may remove slings, even while a player hangs there.
 static bool IsThere(const Ref<SwingSling>& sling) { return sling && sling->object->IsActive(); }
 
 Ref<SwingRope> SwingPlayer::Rope() const { return m_CurrentSling ? m_CurrentSling->RopeOf(*this) : nullptr; }
@@ -174,12 +174,12 @@ Ref<SwingSling> SwingPlayer::GetNearestSling(float maxDistance) const
 
 bool SwingPlayer::CanAttach() const
 {
-    constexpr float settled = .25f; // seconds in its state
+    constexpr float settled = .25f; // seconds since the last change of state
     return !IsInState(EState::RESPAWN) && !IsInState(EState::RESULT) && !IsInState(EPlayerState::ATTACHED) && stateTime() > settled &&
            Time::game - m_ButtonPressTime > Tuning().SwingAirDashButtonTimeout;
 }
 
-// There when the sling may be caught.
+// How far the arm reaches out, in metres. It has its full length at the moment when the player can catch the sling.
 float SwingPlayer::Reach() const
 {
     const auto passed = static_cast<float>(Time::game - m_ButtonPressTime);
@@ -212,7 +212,7 @@ void SwingPlayer::TryAttachToSling()
 
 Routine SwingPlayer::AttachedOnEnterCR(FSMState*)
 {
-    m_CurrentSling = GetNearestSling(Rules()->MaxArmLenght); // only now: leaving the state before has let go of all
+    m_CurrentSling = GetNearestSling(Rules()->MaxArmLenght); // get it only now, because leaving the previous state has released all slings
     m_CurrentSling->AttachPlayer(*this, false, std::exchange(m_FirstAttachAfterRespawn, false));
     m_CanDash = true;
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_UMBRELLA_GRAB);
@@ -246,10 +246,10 @@ void SwingPlayer::ReleaseFromAll()
     m_CurrentSling = nullptr;
 }
 
-// Between the way it goes and away from the sling.
+// Points between the ape's direction of movement and the direction away from the sling.
 Vector3 SwingPlayer::ReleaseImpulse() const
 {
-    if (!m_CurrentSling || IsInState(EPlayerState::IDLE)) // who hangs still only drops: outwards is down
+    if (!m_CurrentSling || IsInState(EPlayerState::IDLE)) // an ape that hangs still just drops: its direction away from the sling is down
         return Vector3(0);
     const SwingRules& rules = *Rules();
     const Vector3 velocity = SpineBody()->Velocity(),

@@ -7,12 +7,12 @@ class SwingRope;
 class SwingRules;
 class SwingSlingArrow;
 
-// Swings from sling to sling. While its button is held it catches the nearest one and is whirled round; let go, it flies. A tap in the air
-// lifts it a little.
+// An ape that swings from sling to sling. Holding the button catches the nearest sling, which whirls the ape round. Releasing the button
+// lets it fly. A tap in the air lifts it a little.
 class SwingPlayer : public ServerPlayer {
 public:
     enum class EPlayerState {
-        IDLE = static_cast<int>(EState::HIGHEST) + 1 /* hangs there until its first press */,
+        IDLE = static_cast<int>(EState::HIGHEST) + 1 /* hangs on its sling until the first press */,
         IN_AIR,
         ATTACHED,
         HIGHEST
@@ -25,19 +25,19 @@ public:
 
     bool IsAttached() const { return m_CurrentSling != nullptr; }
     Ref<SwingSling> CurrentSling() const { return m_CurrentSling; }
-    Ref<SwingRope> Rope() const;                              // on that sling; none: in flight
-    Ref<SwingSling> GetNearestSling(float maxDistance) const; // none: all are farther away
+    Ref<SwingRope> Rope() const;                              // on that sling; null in flight
+    Ref<SwingSling> GetNearestSling(float maxDistance) const; // null: all are farther away
     virtual bool CanAttach() const;
-    float Reach() const;                                      // metres: its arm shoots out from the press on
+    float Reach() const;                                      // metres that its arm reaches now; grows quickly from the press on
     virtual Vector3 ReleaseImpulse() const;                   // newton seconds that letting go would give now
-    virtual std::vector<Vector3> Goals() const { return {}; } // places to which a throw had better lead
+    virtual std::vector<Vector3> Goals() const { return {}; } // positions worth flying to, for the aiming arrow
     virtual void ReleaseFromSling();
-    void ReleaseFromAll(); // without a throw
+    void ReleaseFromAll(); // just drops, without a throw
     virtual void StartGameplay();
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
-    void OnFreezeDisabled() override; // nobody has heard its thumb go up
+    void OnFreezeDisabled() override; // lets go: a button release was not noticed while it was frozen
     bool CanTeleport() const override { return !IsAttached(); }
     void ChangeToDefaultState() override { ChangeState(EPlayerState::IDLE); }
     void Reset() override;
@@ -66,13 +66,13 @@ private:
     void AirJump();
     void AirDash();
 
-    std::vector<Ref<SwingSling>> m_Slings; // all of the level
+    std::vector<Ref<SwingSling>> m_Slings; // all slings of the level
     Ref<SwingSling> m_CurrentSling;
-    Ref<SwingSlingArrow> m_SlingArrow; // none: the rules name no template
+    Ref<SwingSlingArrow> m_SlingArrow; // null if the rules set no SlingArrowPrefab
     bool m_FirstAttachAfterRespawn = true;
     double m_ButtonPressTime = 0, m_LastAirJumpTime = 0; // game time
-    float m_NextAirJumpForce = 0;                        // newton seconds; each in one flight is weaker
-    bool m_CanDash = false;                              // once for each sling
+    float m_NextAirJumpForce = 0;                        // newton seconds; gets weaker with each jump in one flight
+    bool m_CanDash = false;                              // once after each sling
 
     CLASS(SwingPlayer, ServerPlayer)
 };

@@ -6,26 +6,26 @@ void SwingPuppetBehaviour::OnCreate()
 {
     BasePuppetBehaviour::OnCreate();
     GroundRayMode = EGroundRayMode::WorldDown;
-    LandsWhenNearGround = false; // what is down there throws it up, or ends the flight
+    LandsWhenNearGround = false; // the ground throws apes up, or ends the flight
     using P = SwingPuppetBehaviour;
     CreateCoroutineState(ESwingPuppetState::HangingNoStop, {}, {this, &P::HangingNoStopOnEnter}, {this, &P::HangingOnExit},
                          {this, &P::HangingFixedUpdate}, {this, &P::AlignPlayerCapsuleWithRagdoll});
     for (const Group trunk : {Group::Hips, Group::Spine})
         for (const Ref<RigidBody>& body : GetMuscleBodies(trunk))
-            body->constraints = staysInPlane; // faces look at the camera
+            body->constraints = staysInPlane; // keeps faces towards the camera
     m_Face = Root()->object->Get<FaceShower>();
     m_Chest = GetBoneTransform(Bone::SPINE01)->transform();
 }
 
-// Whoever is whirled round is on its head half of the time, and a face upside down is none: its neck helps. All else is seen as it lies,
-// or it would hit balls that it seems to miss.
+// A whirling ape is upside down half of the time, when its face is hard to read, so its neck tilts the head. The rest of the ape is drawn
+// where its bodies are, or it would hit balls that it seems to miss.
 void SwingPuppetBehaviour::OnAfterFrame()
 {
     constexpr float most = 60, quick = 300; // degrees; degrees a second
     BasePuppetBehaviour::OnAfterFrame();
     if (!m_Face)
         return;
-    const bool isThrown = Rig()->Mode() == RagdollRigMode::Active; // else its bodies would follow its head
+    const bool isThrown = Rig()->Mode() == RagdollRigMode::Active; // in other modes, the bodies would follow the tilted head
     m_Face->neck = isThrown ? m_Chest : nullptr;
     m_Face->tilt = isThrown ? MoveTowards(m_Face->tilt, most, quick * Time::delta) : 0;
 }
@@ -42,7 +42,7 @@ void SwingPuppetBehaviour::HangingOnExit(FSMState*)
     SetAnimationParameter("LeftHandClosed", false);
 }
 
-// It hangs in the air until it plays: a capsule would fall.
+// The ape hangs in the air until it plays. With its capsule, it would fall.
 Routine SwingPuppetBehaviour::RespawnOnEnterCR(FSMState* from)
 {
     SetRagdollRigMode(RagdollRigMode::Kinematic);

@@ -2,7 +2,7 @@
 #include "engine/render/FaceShower.h"
 #include "game/characters/BasePuppetBehaviour.h"
 
-// The body of apes that swing: limp on the rope, but as fast as it came. It never lands.
+// Puppet behaviour of apes that swing: limp on the rope, but without losing speed at the catch. It never lands.
 class SwingPuppetBehaviour : public BasePuppetBehaviour {
 public:
     enum class ESwingPuppetState { HangingNoStop = static_cast<int>(EBasePuppetState::HIGHEST) + 1 };

@@ -3,7 +3,7 @@
 
 REGISTER(SwingRing)
 
-// A foot that brushes it would close both ends to the ape for a while.
+// Ignores apes that can't teleport now. Otherwise, a foot that brushes the ring would close both rings to the ape for a while.
 void SwingRing::OnTriggerEnter(Collider& other)
 {
     if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>(); !player || player->CanTeleport())

@@ -39,7 +39,7 @@ void SwingRope::OnPhysicsStep()
 Vector3 SwingRope::Neck() const
 {
     using enum BasePuppetBehaviour::Bone;
-    const auto shoulder = [&](BasePuppetBehaviour::Bone bone) { // of its body: the picture lies otherwise
+    const auto shoulder = [&](BasePuppetBehaviour::Bone bone) { // of the physics body, because the visible ape is posed differently
         return m_AttachedPlayer->Puppet->GetBoneTransform(bone)->Get<RigidBody>()->Position();
     };
     return (shoulder(ARM_UPPER_L) + shoulder(ARM_UPPER_R)) / 2.f;
@@ -59,9 +59,9 @@ void SwingRope::ShowLasso(Vector3 from, Vector3 to)
     m_Line->transform().SetLocalScale({1, length, 1});
 }
 
-// Beginning to hold
+// Attaching
 
-// Who flies towards the sling flies on for a moment, until it would get away from it.
+// An ape that flies towards the sling flies on, and is attached when it would start to move away again.
 bool SwingRope::IsDue() const
 {
     constexpr float soonest = .03f, still = .2f; // seconds, metres a second
@@ -83,7 +83,8 @@ void SwingRope::ReallyAttachPlayer()
     m_HangingJoint->connectedBody = nullptr;
     m_Joint->connectedBody = nullptr;
     m_Segment->transform().SetPosition(sling);
-    m_Segment->transform().SetRotation(LookRotation(-way, Forward)); // straight below the sling no other direction is sure to be aside
+    // `Forward` is always perpendicular to the rope, also straight below the sling.
+    m_Segment->transform().SetRotation(LookRotation(-way, Forward));
     m_Segment->Stop();
     m_Joint->anchor = {0, 0, -m_Length};
     const RigidBody& spine = *m_AttachedPlayer->SpineBody();
@@ -103,9 +104,9 @@ void SwingRope::ReattachPlayer()
     }
 }
 
-// Turning
+// Rotation
 
-// As fast as the ape comes, and the way it comes, unless the sling wants it otherwise.
+// Rotates the rope at the speed and in the direction in which the ape arrives, unless the sling specifies otherwise.
 void SwingRope::CalculateRPS()
 {
     const SwingRules& rules = *m_Rules;
@@ -137,10 +138,11 @@ void SwingRope::Accelerate()
     m_HanggingPart->SetRotationRate(std::copysign(MoveTowards(speed, target, Time::step * target / seconds), rate));
 }
 
-// Caught from afar, an ape would sweep the floor. The joint alone gives way by metres, and the arm would stretch like chewing gum.
+// Pulls the ape in, because an ape that caught the sling from afar would sweep the floor. The joint alone gives way by metres, and the arm
+// would stretch like chewing gum.
 void SwingRope::PullIn()
 {
-    constexpr float arrives = 15; // parts of the way that is left, a second
+    constexpr float arrives = 15; // share of the remaining distance per second
     m_Length = MoveTowards(m_Length, m_Rules->RopeLength + (place > 0 ? m_Rules->RopeSecond : 0), Time::step * m_Rules->RopePullSpeed);
     m_Joint->anchor = {0, 0, -m_Length};
 

@@ -5,18 +5,18 @@
 
 class SwingRules;
 
-// Holds one ape on a sling and whirls it round. A segment hangs beside the part that turns, held by a hinge that drags it along, and holds
-// the ape between its shoulders. By its waist it would fold up and show its back; by the arm that one sees it would whirl better one way
-// round than the other, and in games for two teams one side would win more often.
+// Holds one ape on a sling and whirls it round. The rotating part drags a segment along by a hinge, and the segment holds the ape between
+// its shoulders. Held by its waist, the ape would fold up and show its back. Held by its visible arm, it would whirl better in one
+// direction than in the other, and in team games one side would win more often.
 class SwingRope : public BRGameObject {
 public:
-    void AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwingSlingRotation expected); // a fake one is only looked at
+    void AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwingSlingRotation expected); // a fake rope is only visual
     void ReattachPlayer();
-    void ReleasePlayer(); // and is gone
+    void ReleasePlayer(); // and destroys the rope
 
-    bool IsConnected() const { return m_IsConnected; } // else the arm has just got there
-    int place = 0;                                     // on the sling: whoever is not the first there hangs farther away
-    void ShowLasso(Vector3 from, Vector3 to);          // from the hand to the sling's rim, while the arm is too short
+    bool IsConnected() const { return m_IsConnected; } // false: the arm has only just got to the sling, and nothing pulls yet
+    int place = 0;                                     // index on the sling; apes after the first hang farther away
+    void ShowLasso(Vector3 from, Vector3 to);          // from the hand to the sling's rim, if the arm is too short
     float RotationRate() const { return m_HanggingPart->RotationRateDegrees(); } // degrees a second, clockwise
 
     void OnPhysicsStep() override;
@@ -30,11 +30,11 @@ private:
     void Accelerate();
     void PullIn();
 
-    Ref<RotateLocalAxis> m_HanggingPart; // beside the segment: below it, it would be dragged along twice
+    Ref<RotateLocalAxis> m_HanggingPart; // the rotating part: a sibling of the segment, or the rotation would apply twice
     Ref<RigidBody> m_Segment;
-    Ref<HingeJoint> m_HangingJoint;  // from the segment to what turns
-    Ref<Joint> m_Joint;              // … to the ape
-    Ref<SceneObject> m_Loop, m_Line; // a lasso; their up is the way
+    Ref<HingeJoint> m_HangingJoint;  // from the segment to the rotating part
+    Ref<Joint> m_Joint;              // from the segment to the ape
+    Ref<SceneObject> m_Loop, m_Line; // the lasso; their up axis points from the hand to the sling
 
     Ref<SwingPlayer> m_AttachedPlayer;
     Ref<SwingRules> m_Rules;

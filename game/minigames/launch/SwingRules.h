@@ -1,48 +1,48 @@
 #pragma once
 #include "game/framework/level/GameRules.h"
 
-// What all games share in which apes swing. They begin with settings/Rules/Swinging. Apes weigh 10 kg: an impulse of 90 newton seconds is
-// 9 metres a second. Turning is in degrees a second.
+// Rules shared by all minigames in which apes swing. Their settings inherit from settings/Rules/Swinging. Apes weigh 10 kg, so an impulse
+// of 90 newton seconds gives 9 metres per second. Rotation speeds are in degrees per second.
 class SwingRules : public GameRules {
 public:
     // Before the first press
-    bool FakeAttachOnIdle = true;     // it hangs on the nearest sling
-    bool ReleaseSlingOnStart = false; // and all are let go when the game begins
+    bool FakeAttachOnIdle = true;     // apes hang on the nearest sling
+    bool ReleaseSlingOnStart = false; // all apes are released when the game begins
 
     // Catching a sling
-    float MaxArmLenght = 5;                // metres in which it is caught
-    float MaxCheckNearestSlingLength = 12; // … in which the arm reaches out for it
-    float MinArmLenght = 1;                // who is nearer is not held yet
-    float RopeLength = 1.5f;               // metres that the arm has soon after the catch
-    float RopeSecond = 0;                  // metres more for whoever is not alone on a sling: they lie inside each other less
-    float RopePullSpeed = 4;               // metres a second in which it gets there
+    float MaxArmLenght = 5;                // metres: slings within this distance can be caught
+    float MaxCheckNearestSlingLength = 12; // metres: the arm reaches out for slings within this distance
+    float MinArmLenght = 1;                // metres: the rope does not hold apes yet that are nearer than this
+    float RopeLength = 1.5f;               // metres: the length that the rope gets soon after the catch
+    float RopeSecond = 0;                  // extra metres for all but the first ape on a sling, so that they overlap less
+    float RopePullSpeed = 4;               // metres per second at which the rope gets to that length
 
     // Whirling
-    bool m_ClampGubboEntrySpeed = true; // the speed with which it comes counts within these bounds, in metres a second
+    bool m_ClampGubboEntrySpeed = true; // limits the speed of arriving apes to the range below, in metres per second
     RandomSpan GubboEntrySpeed{4, 10};
-    float FakeGravityModifier = .5f;       // how much it prefers to turn downwards
-    float RotationSpeedModifier = .5f;     // of the speed with which it comes
-    bool m_ClampEnterRotationSpeed = true; // at the catch
+    float FakeGravityModifier = .5f;       // how strongly the rotation prefers to begin downwards
+    float RotationSpeedModifier = .5f;     // share of the arrival speed that becomes rotation
+    bool m_ClampEnterRotationSpeed = true; // limits the rotation speed at the catch to the range below
     RandomSpan EnterRotationSpeed{100, 250};
-    float MinRotationSpeed = 250, MaxRotationSpeed = 380;                   // it grows up to the first, then up to the second
-    float TimeBeforeReachingMinSpeed = 10, TimeBeforeReachingMaxSpeed = 10; // seconds that each would take from rest
-    bool StopRotatorOnCollision = false;                                    // who touches the ground stops
-    float MaxRididIpeed = 12;                                               // metres a second, of its pelvis
+    float MinRotationSpeed = 250, MaxRotationSpeed = 380;                   // the rotation accelerates to the first, then to the second
+    float TimeBeforeReachingMinSpeed = 10, TimeBeforeReachingMaxSpeed = 10; // seconds that each speed would take from rest
+    bool StopRotatorOnCollision = false;                                    // apes that touch the ground stop rotating
+    float MaxRididIpeed = 12;                                               // speed limit of the pelvis, in metres per second
 
     // Letting go
-    RandomSpan ReleaseForceSpan{65, 130};                                    // who hangs still, and who is fast
-    ValueCurve ReleaseSpeedModifierCurve = ValueCurve::Linear(0, 0, .5f, 1); // by the seconds since the catch
+    RandomSpan ReleaseForceSpan{65, 130};                                    // newton seconds for a still ape and for a fast one
+    ValueCurve ReleaseSpeedModifierCurve = ValueCurve::Linear(0, 0, .5f, 1); // factor, by seconds since the catch
 
-    // An arrow on each ape: SwingSlingArrow
-    Ref<SceneObject> SlingArrowPrefab; // none: it has none
+    // The arrow on each ape: SwingSlingArrow
+    Ref<SceneObject> SlingArrowPrefab; // null: no arrow
     float SlingArrowRotSpeed = 1080;   // degrees a second
-    float SlingArrowScaleSpeed = 20;   // times its length in a second
+    float SlingArrowScaleSpeed = 20;   // growth per second, in full lengths
 
     // Drums
     RandomSpan BongoExtraForce{75, 110};
-    float BongoDownFactor = .75f; // of those that hang
+    float BongoDownFactor = .75f; // share of that force when a drum hangs upside down
 
-    // Whether players meet each other
+    // Whether players collide with each other
     bool CollideWhenAttached = true, CollideWhenInAir = true, CollideWhenIdle = false;
 
     CLASS(SwingRules, GameRules, FakeAttachOnIdle, ReleaseSlingOnStart, MaxArmLenght, MaxCheckNearestSlingLength, MinArmLenght, RopeLength,

@@ -17,7 +17,7 @@ void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotate
     if (HasPlayer(player))
         return;
     const Ref<SwingRope> rope = Instantiate(m_RopeTemplate, transform().Position(), Quaternion(1, 0, 0, 0))->Get<SwingRope>();
-    rope->transform().SetParent(transform(), true); // slings may be small, large or turned: it whirls the same
+    rope->transform().SetParent(transform(), true); // keeps its size and rotation: apes whirl the same on small, large and rotated slings
     while (std::ranges::any_of(m_Ropes, [&](const auto& other) { return other.second->place == rope->place; }))
         ++rope->place;
     m_Ropes[player.PlayerID] = rope;

@@ -18,7 +18,8 @@ void FloaterObjectLauncher::Launch(Vector3 target)
         m_OriginalGravity = Physics::gravity;
     Physics::gravity = {0, -m_Gravity, 0};
     const Vector3 way = target - transform().Position();
-    const float upwards = std::sqrt(2 * m_Gravity * m_MaxHeight), flies = 2 * upwards / m_Gravity; // metres a second; seconds
+    // Upward speed in metres per second, flight time in seconds
+    const float upwards = std::sqrt(2 * m_Gravity * m_MaxHeight), flies = 2 * upwards / m_Gravity;
     const Ref<RigidBody> body = thrown->Get<RigidBody>();
     body->kinematic = false;
     body->SetVelocity(Vector3(way.x, 0, way.z) / flies + Up * upwards);

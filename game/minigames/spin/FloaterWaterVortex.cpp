@@ -8,7 +8,7 @@ REGISTER(FloaterVortexSpiralMove)
 
 using Spinning = RotateMovePlayer::ERotatePlayerState;
 
-constexpr float Middle = .1f; // metres from it: it is there
+constexpr float Middle = .1f; // metres: an object this near the centre has arrived there
 
 static float RadiusOf(Vector3 fromMiddle) { return glm::length(Vector2(fromMiddle.x, fromMiddle.z)); }
 static float AngleOf(Vector3 fromMiddle) { return std::atan2(fromMiddle.x, fromMiddle.z); }
@@ -58,7 +58,8 @@ void FloaterWaterVortex::OnTriggerEnter(Collider& other)
                                  .sinks = player ? m_VerticalSpeed : ThingSinks(fromMiddle.y, radius)});
 }
 
-// Balls come flying: however high they were, they go under, and not so deep that nobody sees them.
+// Balls and other things may enter at any height. At this speed, they reach the centre just below the vortex's position: under water, but
+// still visible.
 float FloaterWaterVortex::ThingSinks(float height, float radius) const
 {
     return (height + m_Deep / 4) * m_RadiusSpeed / std::max(radius, Middle);
@@ -70,7 +71,7 @@ static void PutThing(SceneObject& thing, Vector3 place)
     for (const Ref<TrailRenderer>& trail : thing.AllInChildren<TrailRenderer>())
         trail->Clear();
     if (const auto body = thing.Get<RigidBody>(); body && !body->kinematic)
-        body->SetVelocity({}); // else it has fallen all the while
+        body->SetVelocity({}); // gravity has accelerated the body in the meantime
 }
 
 void FloaterWaterVortex::OnDisable()
@@ -84,7 +85,7 @@ void FloaterWaterVortex::OnDisable()
         }
 }
 
-// Drawing
+// Pulling in
 
 void FloaterWaterVortex::OnPhysicsStep()
 {
@@ -108,7 +109,7 @@ void FloaterWaterVortex::Draw(ObjectInVortex& caught) const
     caught.angle += Time::step * m_RotationSpeed;
 }
 
-// Letting out
+// Releasing
 
 Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlayer> player)
 {
@@ -119,7 +120,7 @@ Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlay
         D::CoreLog("No free spawn point found, will try again in a while");
         co_await Seconds(again);
     }
-    const Vector3 place = point->Position(); // some points are gone soon
+    const Vector3 place = point->Position(); // copied, because some spawn points are destroyed soon
     const Quaternion rotation = point->Rotation();
     if (player)
         co_await LetOutPlayerCR(player, place);
@@ -130,7 +131,7 @@ Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlay
     if (object)
         RemoveFromVortex(*object);
     const float wide = this->object->Get<SphereCollider>()->radius * transform().LocalScale().x;
-    if (object && !player && glm::distance(place, transform().Position()) < wide) // it has not left, and goes round once more
+    if (object && !player && glm::distance(place, transform().Position()) < wide) // still inside the trigger: catch it again
         OnTriggerEnter(*object->Get<Collider>());
 }
 
@@ -141,17 +142,17 @@ Routine FloaterWaterVortex::LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3
         ParticleHelper::PlayParticleSystem(m_ParticleSystemOnSpawn, place, ParticleHelper::ToCamera(place));
     if (m_SpawnDelay > 0) {
         if (player)
-            Destroy(KeepFree(place, *player->object), m_SpawnDelay); // also when the whirlpool has gone by then
+            Destroy(KeepFree(place, *player->object), m_SpawnDelay); // also if the whirlpool is destroyed first
         co_await Seconds(m_SpawnDelay);
     }
-    if (!player || !IsInVortext(*player->object) || !player->IsInState(Spinning::IN_VORTEX)) // the game has put it elsewhere
+    if (!player || !IsInVortext(*player->object) || !player->IsInState(Spinning::IN_VORTEX)) // the game has moved the player
         co_return;
     player->ChangeToDefaultState();
     player->TeleportTo(place, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
-    player->SetAnimatorTriggerWithReset("Dizzy"); // until it swims on
+    player->SetAnimatorTriggerWithReset("Dizzy"); // until the player swims on
 }
 
-// Nothing else appears there meanwhile.
+// Reserves the position with a temporary collider, so that nothing else spawns there.
 Ref<SceneObject> FloaterWaterVortex::KeepFree(Vector3 place, const SceneObject& forWhom)
 {
     const Ref<CapsuleCollider> body = forWhom.Get<CapsuleCollider>();
@@ -175,7 +176,7 @@ bool FloaterVortexGroup::IsObjectCaught(const SceneObject& object) const
                                [&](const Ref<FloaterWaterVortex>& vortex) { return vortex->IsInVortext(object); });
 }
 
-// By itself
+// A spiral without a vortex
 
 void FloaterVortexSpiralMove::OnFirstFrame()
 {

@@ -3,40 +3,41 @@
 #include "game/level/spawns/SpawnManager.h"
 #include "RotateMovePlayer.h"
 
-// A whirlpool in a sphere: draws swimmers and whatever floats round and down, and lets them out at a free place elsewhere.
+// A whirlpool with a sphere as its trigger. Pulls players and floating objects down a spiral to its centre, then releases them at a free
+// spawn point.
 class FloaterWaterVortex : public BRGameObject {
 public:
-    bool IsInVortext(const SceneObject& object) const; // until it is out again
-    void RemoveFromVortex(const SceneObject& object);  // somebody else takes care of it
+    bool IsInVortext(const SceneObject& object) const; // true until the object has been released
+    void RemoveFromVortex(const SceneObject& object);  // for callers that move the object themselves
 
     void OnFirstFrame() override;
     void OnPhysicsStep() override;
     void OnTriggerEnter(Collider& other) override;
-    void OnDisable() override; // lets go of all
+    void OnDisable() override; // releases everything
 
 private:
     struct ObjectInVortex {
         Ref<SceneObject> object;
-        Ref<RotateMovePlayer> player; // none: it is a thing
-        float angle, radius;          // radians and metres from the middle
-        float floatsAt;               // its height before
+        Ref<RotateMovePlayer> player; // null: the object is not a player
+        float angle, radius;          // radians; metres from the centre
+        float floatsAt;               // its height when it was caught
         float sinks;                  // metres a second
-        float height = floatsAt;      // where it should be: the ground holds up balls
+        float height = floatsAt;      // wanted height. Balls may be higher, because the ground holds them up
         bool isLeaving = false;
     };
     bool MayCatch(const SceneObject& object) const;
-    float ThingSinks(float height, float radius) const; // metres a second, from there
+    float ThingSinks(float height, float radius) const; // sinking speed of an object caught there, in metres a second
     void Draw(ObjectInVortex& caught) const;
     Routine LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlayer> player);
     Routine LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3 place);
     static Ref<SceneObject> KeepFree(Vector3 place, const SceneObject& forWhom);
 
-    float m_Deep = 2;           // metres that whoever is caught at its edge has sunk in the end
+    float m_Deep = 2;           // metres that a player caught at the edge sinks on the way to the centre
     float m_RotationSpeed = 10; // radians a second
-    float m_RadiusSpeed = .5f;  // metres a second towards the middle
+    float m_RadiusSpeed = .5f;  // metres a second towards the centre
     LayerMask m_FilterLayers;   // what it catches
     Ref<SpawnManager> m_RespawnManager;
-    float m_SpawnDelay = 0; // seconds more that players wait
+    float m_SpawnDelay = 0; // extra seconds before a player is released
     ParticleList::ParticleSystems m_ParticleSystemOnSpawn = ParticleList::ParticleSystems::NONE;
 
     float m_VerticalSpeed = 0; // metres a second
@@ -46,7 +47,7 @@ private:
           m_ParticleSystemOnSpawn)
 };
 
-// Above whirlpools that leave each other what they have caught.
+// Parent of several whirlpools. None of them catches an object that another one already holds.
 class FloaterVortexGroup : public BRGameObject {
 public:
     bool IsObjectCaught(const SceneObject& object) const;
@@ -54,14 +55,14 @@ public:
     CLASS(FloaterVortexGroup, BRGameObject)
 };
 
-// Goes round and down by itself.
+// Moves its object inwards and down a spiral around the vertical axis through `m_CenterPoint`.
 class FloaterVortexSpiralMove : public BRGameObject {
 public:
     void OnFirstFrame() override;
     void OnFrame() override;
 
 private:
-    float m_Deep = 2;        // metres that it sinks for each one towards the middle
+    float m_Deep = 2;        // metres down for each metre towards the centre
     float m_Speed = 1;       // radians a second
     float m_RadiusSpeed = 1; // metres a second
     Vector3 m_CenterPoint{0};

@@ -29,7 +29,7 @@ void HoldToTurnPlayer::OnPlayerInitialized()
     LoosenLimbs();
 }
 
-// Its capsule runs. The ragdoll swings along.
+// The capsule moves the player. The ragdoll only follows it.
 void HoldToTurnPlayer::StandOnCapsule()
 {
     RigidBody& capsule = *MovableRoot();
@@ -62,7 +62,7 @@ void HoldToTurnPlayer::LoosenLimbs()
                                        {Foot, Vector2(1)}});
 }
 
-// Coming onto the field
+// Spawning
 
 Routine HoldToTurnPlayer::StartInitOnEnter(FSMState*)
 {
@@ -75,7 +75,7 @@ Routine HoldToTurnPlayer::StartInitOnEnter(FSMState*)
 
 Routine HoldToTurnPlayer::OnRespawnEnterCR(FSMState*)
 {
-    constexpr float hidden = .15f; // seconds: nobody sees it being moved
+    constexpr float hidden = .15f; // seconds, so that nobody sees the player being moved
     AvatarView->EnableAllRenderers(false);
     sceneContext->PlayerManager()->ResetPlayer(Guid());
     Puppet->Respawn();
@@ -91,7 +91,7 @@ void HoldToTurnPlayer::ShowItself() { AvatarView->EnableAllRenderers(true); }
 void HoldToTurnPlayer::IdleOnEnter(FSMState*)
 {
     ShowActionButton(false);
-    MovableRoot()->Stop(); // nothing else would: it has no friction
+    MovableRoot()->Stop(); // the capsule has no friction, so nothing else would stop it
 }
 
 void HoldToTurnPlayer::IdleOnExit(FSMState*)

@@ -6,9 +6,9 @@
 class HoldToTurnRules : public GameRules {
 public:
     float RotateSpeed = 180;                      // degrees a second
-    bool ChangingDirectionOfRotation = false;     // the other way round after each turn
-    float RotateRunningForce = 5;                 // metres a second while it turns …
-    float RunningForce = .35f;                    // … and straight ahead
+    bool ChangingDirectionOfRotation = false;     // each turn reverses the direction of the last one
+    float RotateRunningForce = 5;                 // metres a second while turning
+    float RunningForce = .35f;                    // metres a second straight ahead
     float BounceRecoverTime = .3f;                // seconds
     float HandsRagdoll = .85f, HeadRagdoll = .5f; // 0 … 1: how limp they are
 
@@ -16,15 +16,15 @@ public:
           HandsRagdoll, HeadRagdoll)
 };
 
-// Runs by itself, and turns as long as its button is held. A game sends it to START_INIT when it begins.
+// Runs by itself, and turns as long as its button is held. A game that uses it must change its state to START_INIT at the beginning.
 class HoldToTurnPlayer : public ServerPlayer {
 public:
     enum class EPlayerState {
-        START_INIT = static_cast<int>(EState::HIGHEST) + 1, // gets its body, and comes onto the field
-        IDLE,                                               // waits without a button
+        START_INIT = static_cast<int>(EState::HIGHEST) + 1, // sets up its body and spawns
+        IDLE,                                               // stands still, with its button hidden
         MOVE_AUTO,
         ROTATE,
-        BOUNCE // for a moment, after the game has thrown it
+        BOUNCE // for `BounceRecoverTime`, after the game has thrown it
     };
     using enum EPlayerState;
 
@@ -36,7 +36,7 @@ public:
     void OnCreate() override;
 
 protected:
-    virtual void ProcessCollisionEnter(const Contact& contact, Ref<SceneObject> sender) {} // for games: what its capsule touches
+    virtual void ProcessCollisionEnter(const Contact& contact, Ref<SceneObject> sender) {} // while its capsule touches something
     Routine OnRespawnEnterCR(FSMState* from) override;
 
 private:
@@ -53,9 +53,9 @@ private:
     void MoveToOwnLayer();
     void ShowItself();
 
-    std::string m_NonRagdollLayer; // of its capsule and its limbs when it comes onto the field; none: the usual ones
+    std::string m_NonRagdollLayer; // physics layer of its capsule and limbs after spawning; empty: the default ones
 
-    float m_DirectionOfRotation = 1; // 1: clockwise, seen from above; or −1
+    float m_DirectionOfRotation = 1; // seen from above: 1 is clockwise, −1 is counterclockwise
 
     CLASS(HoldToTurnPlayer, ServerPlayer, m_NonRagdollLayer)
 };

@@ -4,7 +4,7 @@
 
 class ServerPlayer;
 
-// The ape's arms reach for what it carries, wherever that is: each game poses them.
+// Base class for carrying objects: the ape's arms stretch to the object, wherever it is. Each game's subclass poses them.
 class PickupWithArms : public PickupHoldCollide {
 public:
     static constexpr int order = CharactersAreInPlace;
@@ -12,7 +12,8 @@ public:
     void OnFirstFrame() override;
 
 protected:
-    Vector3 SeenAt(Vector3 place) const; // where a hand has to be for that: apes are drawn aside of where they are
+    // Where a hand must reach so that the camera sees it at `place`. The two differ because apes are drawn offset from their real position.
+    Vector3 SeenAt(Vector3 place) const;
 
     Ref<ServerPlayer> m_Player;
     RubberArm m_Left, m_Right;

@@ -7,12 +7,12 @@ REGISTER(RotateMoveAI)
 void RotateMoveAI::InitializeAI()
 {
     InterestAI::InitializeAI();
-    m_Whim = 0; // its interests say how much it is drawn to them
+    m_Whim = 0; // no random preference: each interest has a boost of its own
     m_ComparesAllInterests = true;
     Player->PlayerTeleportedEvent.Add(this, &RotateMoveAI::OnTeleported);
 }
 
-// The ball is elsewhere now.
+// Forgets the last target, because the ball has moved since then.
 void RotateMoveAI::OnEnterActionButtonState(FSMState* from)
 {
     ForgetInterest();
@@ -37,17 +37,19 @@ bool RotateMoveAI::ShouldWait(float waited)
 
 float RotateMoveAI::AngleTo(Vector3 target) const { return SignedAngle(Player->transform().Forward(), CheckObstacle(target), Up); }
 
-// Looking at it is a moment, not a margin: who presses at a margin's edge always misses on the same side.
+// True in the step in which the ape's aim sweeps across the target. If it pressed as soon as the angle is within a margin, it would always
+// miss on the same side.
 bool RotateMoveAI::PassesTarget()
 {
-    constexpr float leap = 30; // degrees: it lies behind its back, or is another target
+    constexpr float leap = 30; // degrees: after a larger change, the target is behind the ape, or is a new one
     const float angle = AngleTo(Interest()->Position()) + m_ThumbError, last = std::exchange(m_LastAngle, angle);
     return angle * last < 0 && std::abs(angle - last) < leap;
 }
 
 Vector3 RotateMoveAI::CheckObstacle(Vector3 target) const
 {
-    constexpr float bodyRadius = 1, bend = 10 / 180.f; // metres; of the angle at which it would hit
+    // Radius in metres. `bend` is the share of the angle to the obstacle's surface normal by which the direction turns aside.
+    constexpr float bodyRadius = 1, bend = 10 / 180.f;
     const Vector3 way = target - Eyes();
     Vector3 direction = Normalize(Vector3(way.x, 0, way.z));
     using enum AIInterest::InterestsMode;
@@ -73,7 +75,7 @@ Routine RotateMoveAI::HoldButton()
         co_return co_await ProcessHoldNoInterest();
     const double longest = Time::game + Personality.PursueMemoryTime.RandomValue();
     Vector3 target = Interest()->Position();
-    co_await NextFrame(); // now the player has turned back to where it aimed
+    co_await NextFrame(); // by then, the player has been rotated back by the input delay
     while (Time::game < longest && !MustLetGo() && std::abs(AngleTo(target)) < Personality.PersueMarginError) {
         co_await PhysicsStep();
         if (Interest())
@@ -81,7 +83,7 @@ Routine RotateMoveAI::HoldButton()
     }
 }
 
-// Runs on until something is in its way, or only taps.
+// Without a target, it runs until something is in its way, or only taps.
 Routine RotateMoveAI::ProcessHoldNoInterest()
 {
     constexpr float lookAhead = 2.5f; // metres

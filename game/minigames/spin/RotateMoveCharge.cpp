@@ -1,4 +1,4 @@
-// Aiming and gathering strength for one long shot, with oneself as the ball.
+// Aiming and charging one long shot, in which the player itself is the ball.
 #include "engine/physics/Physics.h"
 #include "engine/render/Renderer.h"
 #include "game/framework/players/ServerPlayerManager.h"
@@ -18,7 +18,7 @@ void RotateMovePlayer::ChargingOnEnter(FSMState*)
     SetAnimatorTriggerWithReset("Charging up");
 }
 
-// In slow motion the aim sways as fast as ever, and it keeps its place while the game is paused.
+// In slow motion, the aim sways at its usual real-time speed. While the game is paused, it stands still.
 void RotateMovePlayer::ChargingOnUpdate()
 {
     const RotateMoveRules& rules = *Rules();
@@ -47,7 +47,7 @@ void RotateMovePlayer::ChargingOnExit(FSMState*)
 
 void RotateMovePlayer::OnDestroy()
 {
-    m_AimingLoop = AudioClipHandle::ReleaseHandle(m_AimingLoop); // it may be gone in the middle of its aim
+    m_AimingLoop = AudioClipHandle::ReleaseHandle(m_AimingLoop); // the player may be destroyed while it aims
     ServerPlayer::OnDestroy();
 }
 
@@ -55,7 +55,7 @@ void RotateMovePlayer::ShootOff()
 {
     const float strength = Rules()->ChargeCurve.Evaluate(static_cast<float>(Time::game - m_StartChargeTime));
     const Vector2 range = Rules()->ChargeForceRangeSpan;
-    const float force = range.x + (range.y - range.x) * strength; // the curve may lead beyond it
+    const float force = range.x + (range.y - range.x) * strength; // not clamped: the curve may exceed 1
     D::CoreLog("charging with force:" + ToText(force));
     cachedRigidbody()->AddForce(transform().Forward() * force, ForceMode::Impulse);
     ChangeState(ERotatePlayerState::FREEMOVE);
@@ -73,7 +73,7 @@ void RotateMovePlayer::FreemoveOnUpdate()
         ChangeState(ERotatePlayerState::ROTATE);
 }
 
-// Its arrow
+// The arrow
 
 void RotateMovePlayerIndicator::OnCreate()
 {
@@ -120,7 +120,8 @@ float ArrowOnFreeGround::FreeWay() const
 
 void ArrowOnFreeGround::OnFrame()
 {
-    constexpr float least = .5f, changes = .06f; // of its length: one still sees where it points; seconds
+    // The arrow keeps at least this share of its length, so that its direction stays visible. `changes` is a time constant in seconds.
+    constexpr float least = .5f, changes = .06f;
     const float length = std::clamp((FreeWay() - m_Span.x) / (m_Span.y - m_Span.x), least, 1.f);
     m_Length = Lerp(m_Length, length, 1 - std::exp(-Time::delta / changes));
     transform().SetLocalScale(Vector3(m_Length));

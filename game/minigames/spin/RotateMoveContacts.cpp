@@ -9,7 +9,7 @@ void RotateMovePlayer::OnContactStart(const Contact& contact)
     if (contact.collider->object->layer == Layer("Wall")) {
         if (Rules()->ReflectOnWalls) {
             m_WallNormal = contact.points.front().normal;
-            if (RunsIntoWalls()) // whoever aims is left alone
+            if (RunsIntoWalls()) // players who are aiming keep their direction
                 ReflectOnWall(*m_WallNormal);
         }
         PlayEffect(EPlayerEffect::COLLIDE_WITH_WALL);
@@ -29,7 +29,7 @@ void RotateMovePlayer::OnContactEnd(const Contact& contact)
 
 // Other players
 
-// The faster one shoves the slower one. Both sides are told of the same bump: the first settles it.
+// The faster player shoves the slower one. Both players receive a contact event for the same bump, and the first event handles it.
 void RotateMovePlayer::BumpInto(RotateMovePlayer& other, Vector3 point)
 {
     if (HasJustBumpedInto(other))
@@ -48,7 +48,8 @@ bool RotateMovePlayer::HasJustBumpedInto(RotateMovePlayer& other) const
 void RotateMovePlayer::Shove(RotateMovePlayer& other, Vector3 push, Vector3 point)
 {
     const float most = other.m_Movement->MaxSpeed * other.cachedRigidbody()->mass;
-    if (glm::length(push) > most) // its movement cuts that only after a step, in which it is metres away
+    // The other player's ForwardMovement limits its speed only after a physics step, in which it would fly for metres.
+    if (glm::length(push) > most)
         push = Normalize(push) * most;
     other.cachedRigidbody()->AddForce(push, ForceMode::Impulse);
     D::CoreLog(Format("{0} applying force ({1:F2}, {2:F2}, {3:F2}) with magnitude {4} to {5}", object->name, push.x, push.y, push.z,
@@ -61,7 +62,7 @@ void RotateMovePlayer::Shove(RotateMovePlayer& other, Vector3 push, Vector3 poin
     other.AddPlayerBumpBlock(*this);
 }
 
-// Sideways only: a tall ape's would go into the ground.
+// Horizontal only, because a tall ape would push others into the ground.
 Vector3 RotateMovePlayer::PushAt(Vector3 point) const
 {
     const Vector3 way = point - transform().Position(), direction = Normalize(Vector3(way.x, 0, way.z));
@@ -73,14 +74,14 @@ void RotateMovePlayer::AddPlayerBumpBlock(RotateMovePlayer& other) { m_BumpBlock
 
 // Ghosts
 
-// They push its own body: the ape is only shown on that, and would fly away alone.
+// Ghosts push the player's own body. The ape is only displayed on it, and would fly away alone.
 void RotateMovePlayer::PlayerHitByGhost(int32_t, Vector3 force)
 {
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
     cachedRigidbody()->AddForce({force.x, 0, force.z}, ForceMode::Impulse);
 }
 
-// Ice takes its button away, and nobody would hear when the thumb goes up: it would run on for ever.
+// Freezing hides the button, so its release would never arrive and the player would run for ever. Release it now.
 void RotateMovePlayer::InitiateFreeze()
 {
     if (IsButtonPressed())
@@ -93,7 +94,7 @@ void RotateMovePlayer::InitiateFreeze()
 void RotateMovePlayer::ReflectOnWall(Vector3 wallNormal)
 {
     const Vector3 forward = transform().Forward();
-    if (glm::dot(forward, wallNormal) > 0) // it looks away already
+    if (glm::dot(forward, wallNormal) > 0) // already faces away from the wall
         return;
     transform().SetRotation(LookRotation(glm::reflect(forward, wallNormal)));
     OnReflectedOnWall();

@@ -61,7 +61,7 @@ void RotateMovePlayer::OnPlayerInitialized()
     cachedRigidbody()->mass = rules.RigidbodyMass;
     cachedRigidbody()->SetVelocity({});
 
-    // Its own body is the only one that moves: the ape is only shown on it.
+    // Only the player's own body moves and collides. The ape is only displayed on it.
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     Puppet->SetRagdollLayer(Layer("NoPlayerCollision"));
     Puppet->EnablePlayerCapsule(false);
@@ -75,7 +75,7 @@ void RotateMovePlayer::ChangeToDefaultState()
         ChangeState(MOVE);
     else if (ControlsType() != Controls::MOVE_SPIN_BURST)
         ChangeState(ROTATE);
-    else if (!IsInState(ROTATE)) // else it gathers for its burst
+    else if (!IsInState(ROTATE)) // in ROTATE, it is charging its burst
         ChangeState(MOVE_AUTO);
 }
 
@@ -93,7 +93,7 @@ void RotateMovePlayer::TeleportTo(Vector3 position, const TeleportParams& params
     Puppet->StabilizeRagdoll();
 }
 
-// What stands up stays up, whatever bumps into it.
+// Keeps the player upright, whatever bumps into it.
 void RotateMovePlayer::OnPhysicsStep()
 {
     ServerPlayer::OnPhysicsStep();
@@ -109,14 +109,14 @@ void RotateMovePlayer::OnFrame()
         ComeForward();
 }
 
-// Before the game the camera shows it from near.
+// True before the game, while the camera shows the player from near.
 bool RotateMovePlayer::IsGreeted() const
 {
     const Ref<MinigameCameraBase> camera = sceneContext->CameraController();
     return camera && camera->NextOrCurrentModule().As<IntroCameraModule>();
 }
 
-// Not while one is to see what it stands in: a bucket before the game, and a whirlpool.
+// Draws the ape nearer to the camera, but not while players should see what it stands in: a bucket before the game, or a whirlpool.
 void RotateMovePlayer::ComeForward()
 {
     constexpr float speed = 8; // metres a second
@@ -124,17 +124,19 @@ void RotateMovePlayer::ComeForward()
     AvatarView->Aside = ParticleHelper::ToCamera(AvatarView->Hip()) * m_Forward;
 }
 
-// How far it has to turn until there are no more degrees between its chest and us.
+// Degrees by which the ape has to turn, until at most `most` degrees remain between its chest and the camera.
 static float Beyond(float most, float degrees) { return degrees - std::clamp(degrees, -most, most); }
 
-// While everybody looks for their ape. It still holds what it has in its hands.
+// Rotation of the ape while players look for theirs before the game. It does not face the camera completely, so that its hands stay on what
+// it holds.
 static float TurnInGreeting(float away)
 {
-    constexpr float most = 40; // degrees between its chest and us
+    constexpr float most = 40; // degrees between its chest and the camera
     return Beyond(most, glm::degrees(away));
 }
 
-// Its arrow tells where it looks. Whoever turns has its back to us only for a moment, and whoever runs away is seen from the side.
+// Turns the ape towards the camera. Its arrow shows the real direction. While it spins, players see its back only for a moment, and when it
+// runs away, they see it from the side.
 void RotateMovePlayer::ShowFace()
 {
     constexpr float speed = 600; // degrees a second
@@ -153,13 +155,13 @@ float RotateMovePlayer::TurnToUs(float away) const
         return 0;
     if (sceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME))
         return TurnInGreeting(away);
-    constexpr float most = .65f;          // of the curve below, at 120 degrees
-    constexpr float mostWhileGoing = 100; // degrees between its chest and us
+    constexpr float most = .65f;          // maximum of the curve below, at 120 degrees
+    constexpr float mostWhileGoing = 100; // degrees between its chest and the camera
     const float aside = m_TurnsToUs / most * std::sin(away) * (1 - std::cos(away)) / 2;
     if (!IsInState(MOVE))
         return aside;
     float degrees = glm::degrees(away);
-    if (std::abs(degrees) > 170 && degrees * m_TurnedToUs < 0) // straight away from us: it stays on its side
+    if (std::abs(degrees) > 170 && degrees * m_TurnedToUs < 0) // faces almost straight away: keep the side to which it turns
         degrees -= std::copysign(360.f, degrees);
     return aside + Beyond(mostWhileGoing, degrees - aside);
 }
@@ -175,7 +177,7 @@ void RotateMovePlayer::OnPlayerButtonDownEvent(uint8_t)
 
 void RotateMovePlayer::OnPlayerButtonUpEvent(float, uint8_t)
 {
-    if (IsInState(IN_VORTEX)) // it would go on half sunk
+    if (IsInState(IN_VORTEX)) // it would swim on half sunk
         return;
     switch (ControlsType()) {
     case Controls::SPIN_MOVE:
@@ -218,7 +220,7 @@ void RotateMovePlayer::RotateOnUpdate()
     ChangeState(MOVE);
 }
 
-// The press was meant for where the player looked when the thumb went down.
+// Rotates the ape back by the input delay, because the press was meant for its direction when the thumb went down.
 void RotateMovePlayer::TakeBackDelay()
 {
     const float delay = TarvoxenSettings::MechanicsTweakables()->PlayerInputDelay;
@@ -234,14 +236,14 @@ void RotateMovePlayer::RotateOnExit(FSMState*)
 
 void RotateMovePlayer::TriggerRotateAnimation() { SetAnimatorTriggerWithReset(m_DirectionOfRotation < 0 ? "RotateLeft" : "RotateRight"); }
 
-// Going
+// Running
 
 void RotateMovePlayer::MoveOnEnter(FSMState*)
 {
     SetAnimatorTriggerWithReset("Move");
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_JUMP);
     ShowStart();
-    if (m_WallNormal) // it sets off away from the wall that it touches
+    if (m_WallNormal) // start away from the wall that the player touches
         ReflectOnWall(*m_WallNormal);
     if (IsBurstMovement())
         Burst();
@@ -249,7 +251,7 @@ void RotateMovePlayer::MoveOnEnter(FSMState*)
         m_Movement->ConstantAcceleration = true;
 }
 
-// Every press is seen at once, whatever becomes of it.
+// Gives each press immediate visual feedback, whatever happens next.
 void RotateMovePlayer::ShowStart()
 {
     const Vector3 squash(.22f, -.28f, .22f);
@@ -306,12 +308,12 @@ void RotateMovePlayer::MoveAutoOnUpdate()
         ChangeState(ROTATE);
 }
 
-// From now on only the water brakes it.
+// Disables the movement component, so that from now on only the water slows the player down.
 void RotateMovePlayer::MoveAutoOnExit(FSMState*)
 {
     m_Movement->SetEnabled(false);
     m_Movement->ConstantAcceleration = false;
-    m_RotatesSince = Time::game; // whoever only taps has gathered nothing
+    m_RotatesSince = Time::game; // so that a mere tap has not charged anything
 }
 
 void RotateMovePlayer::IdleOnEnter(FSMState*)
@@ -330,7 +332,7 @@ void RotateMovePlayer::VortexOnEnter(FSMState*)
     AudioHelper::PlayAudio(Sounds::FLOATER_VORTEXSUCK);
 }
 
-// Whatever calls it away: it comes up where it is.
+// Whatever ends this state, the player surfaces at its current position.
 void RotateMovePlayer::VortexOnExit(FSMState*)
 {
     const Vector3 place = transform().Position();
@@ -339,7 +341,7 @@ void RotateMovePlayer::VortexOnExit(FSMState*)
     AudioHelper::PlayAudio(Sounds::FLOATER_VORTEXEXIT);
 }
 
-// What shows where it would go
+// The ring and the arrow
 
 void RotateMovePlayer::ShowArrowIndicator(bool showRing, bool showArrow)
 {
@@ -375,7 +377,7 @@ void RotateMovePlayer::ShowFeelings(const std::string& animation)
     SetAnimatorTriggerWithReset(animation);
     const Vector3 here = transform().Position();
     Vector3 way = Camera::Main()->transform().Position() - here;
-    if (m_TurnsToUs == 0) // from the front, what it holds would stick out of it
+    if (m_TurnsToUs == 0) // from the front, what it holds would stick out of its body
         way += glm::cross(Up, way) * .9f;
     TurnTowards(transform(), here + way, .25f);
 }

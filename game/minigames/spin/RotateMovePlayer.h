@@ -7,23 +7,23 @@
 
 class RotateMovePlayerIndicator;
 
-// Spins on the spot, and goes where it looks. What the button has to do with it is up to the game's rules.
+// Spins on the spot, and runs in the direction it faces. What the button does depends on `ControlsType` in the game's rules.
 class RotateMovePlayer : public ServerPlayer {
 public:
     enum class ERotatePlayerState {
-        IDLE = static_cast<int>(EState::HIGHEST) + 1, // only stands there; whoever sends it here fetches it again
+        IDLE = static_cast<int>(EState::HIGHEST) + 1, // stands still, with its button hidden, until the code that chose this state ends it
         MOVE_AUTO,                                    // drifts slowly
         ROTATE,
         MOVE,
         CHARGING,
-        FREEMOVE, // flies as far as its strength carries it
+        FREEMOVE, // flies after a charged shot, until it has slowed down
         IN_VORTEX,
-        HIGHEST // games' own begin after it, with 16
+        HIGHEST // games number their own states from HIGHEST + 1, which is 16
     };
 
     Ref<RotateMoveRules> Rules() const;
     Ref<RigidBody> MovableRoot() const override { return cachedRigidbody(); }
-    Vector3 LastVelocity() const { return m_LastVelocity; } // before what it has just touched
+    Vector3 LastVelocity() const { return m_LastVelocity; } // before the current contact changed it
 
     void ChangeToDefaultState() override;
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
@@ -31,7 +31,7 @@ public:
     void TeleportTo(Vector3 position, const TeleportParams& params) override;
     void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
     void InitiateFreeze() override;
-    void CatchByVortext() { ChangeState(ERotatePlayerState::IN_VORTEX); } // which moves it, and lets it go
+    void CatchByVortext() { ChangeState(ERotatePlayerState::IN_VORTEX); } // the whirlpool moves and releases it
 
     void ShowArrowIndicator(bool showRing, bool showArrow);
     void SetAnimatorTriggerWithReset(const std::string& name);
@@ -49,7 +49,7 @@ protected:
     void OnPlayerInitialized() override;
     void OnResultEnter(FSMState* from) override;
 
-    // What games change. Each enters and leaves its state at once.
+    // Games override these to change what a state does. Entering or leaving a state takes no time, so none of them is a routine.
     virtual void IdleOnEnter(FSMState* from);
     virtual void MoveAutoOnEnter(FSMState* from);
     virtual void MoveAutoOnUpdate();
@@ -73,7 +73,7 @@ protected:
     virtual void OnReflectedOnWall() {}
 
     Ref<ForwardMovement> m_Movement;
-    float m_DirectionOfRotation = 1; // 1: clockwise, seen from above; or −1
+    float m_DirectionOfRotation = 1; // seen from above: 1 is clockwise, −1 is counterclockwise
 
 private:
     using Controls = RotateMoveRules::EControlsType;
@@ -84,13 +84,13 @@ private:
     bool IsGreeted() const;
     void ComeForward();
     void ShowFace();
-    float TurnToUs(float away) const; // degrees, when it looks so many radians away
+    float TurnToUs(float away) const; // degrees; `away`: radians between its facing direction and the camera
     void ShowStart();
     void LeaveDust(bool leaves) const;
     void Burst();
     void BoostTap();
     void ShowMeshAnimated(const std::string& name, bool show);
-    // Touching others
+    // Contacts with players and walls
     bool HasJustBumpedInto(RotateMovePlayer& other) const;
     void BumpInto(RotateMovePlayer& other, Vector3 point);
     void Shove(RotateMovePlayer& other, Vector3 push, Vector3 point);
@@ -100,23 +100,26 @@ private:
 
     void ShootOff();
 
-    Ref<Transform> m_ArrowIndicator;                       // on the ground below it, with "Ring" and "Player_Arrow_Mesh"
-    Ref<RotateMovePlayerIndicator> m_ChargeShootIndicator; // in its place where players gather strength
-    Ref<SceneObject> m_Dust;                               // while it runs; none: it leaves no dust
+    Ref<Transform> m_ArrowIndicator;                       // on the ground below it; has the children "Ring" and "Player_Arrow_Mesh"
+    Ref<RotateMovePlayerIndicator> m_ChargeShootIndicator; // replaces m_ArrowIndicator in games with SPIN_CHARGE_SHOOT
+    Ref<SceneObject> m_Dust;                               // particle systems that play while it runs; null: no dust
 
-    float m_ComesForward = 0; // metres by which its picture is nearer than it is: what stands before it hides nothing of it
-    float m_TurnsToUs = 60;   // degrees by which its ape is seen turned to us, when it looks away; 0: what it holds shows where it hits
+    // Metres by which the ape is drawn closer to the camera than it is, so that objects in front of it do not hide it.
+    float m_ComesForward = 0;
+    // Degrees by which the ape is drawn rotated towards the camera when it faces away. 0: it is drawn as it stands, so that players see
+    // where the thing in its hands will hit.
+    float m_TurnsToUs = 60;
 
-    float m_TurnedToUs = 0, m_Forward = 0;              // degrees and metres at present
+    float m_TurnedToUs = 0, m_Forward = 0;              // current values of the two above: degrees, metres
     double m_RotatesSince = 0, m_ButtonPressedTime = 0; // game time
     float m_ZeroVelocityTime = 0;                       // seconds for which it has hardly moved
-    float m_FloatsAt = 0;                               // its height before a whirlpool drew it down
+    float m_FloatsAt = 0;                               // its height before a whirlpool pulled it down
     Vector3 m_LastVelocity{0};
-    std::map<Ref<RotateMovePlayer>, double> m_BumpBlock; // game time until which they do not bump again
+    std::map<Ref<RotateMovePlayer>, double> m_BumpBlock; // game time until which the two cannot shove each other again
     std::optional<Vector3> m_WallNormal;                 // of the wall that it touches
 
     double m_StartChargeTime = 0; // game time
-    float m_ZeroAngle = 0;        // degrees: the middle of its aim while it gathers strength
+    float m_ZeroAngle = 0;        // degrees: the aim sways around this direction while charging
     AudioClipHandle m_AimingLoop;
 
     CLASS(RotateMovePlayer, ServerPlayer, m_ArrowIndicator, m_ChargeShootIndicator, m_Dust, m_ComesForward, m_TurnsToUs)

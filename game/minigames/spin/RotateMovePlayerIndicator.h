@@ -1,39 +1,39 @@
 #pragma once
 #include "game/framework/level/SceneContext.h"
 
-// On the ground below those who gather strength: an arrow that grows with it.
+// An arrow on the ground below a player who charges a shot. It grows with the strength of the shot.
 class RotateMovePlayerIndicator : public BRGameObject {
 public:
     void ShowStrength(float strength); // 0 … 1
-    void HoldCircle(float yaw);        // degrees: the circle stays as it was, only the arrow sways
+    void HoldCircle(float yaw);        // degrees; keeps the circle at this yaw while the arrow sways
     void ResetCircleIndicatorRotation();
     void OnCreate() override;
-    void OnFirstFrame() override; // it has its player's colour by then
+    void OnFirstFrame() override; // sets the alpha: by then, the player's colour has been applied
 
 private:
     Ref<Transform> m_PlayerCircleIndicator;
     Ref<Transform> m_PlayerArrowIndicator;                     // its length shows the strength
-    Ref<SceneObject> m_ArrowFoldedImage, m_ArrowUnfoldedImage; // its head, without strength and with it
-    Vector2 m_ArrowRectSizeDeltaSpan{.6f, 1.6f};               // how long it is without strength and with all of it
-    float m_Transparency = 1;                                  // alpha of all of it
+    Ref<SceneObject> m_ArrowFoldedImage, m_ArrowUnfoldedImage; // arrowheads: at no strength, and above
+    Vector2 m_ArrowRectSizeDeltaSpan{.6f, 1.6f};               // length of the arrow at no and at full strength
+    float m_Transparency = 1;                                  // alpha of the whole indicator
 
-    Quaternion m_CircleRotation{1, 0, 0, 0}; // below its player
+    Quaternion m_CircleRotation{1, 0, 0, 0}; // the circle's original local rotation
 
     CLASS(RotateMovePlayerIndicator, BRGameObject, m_PlayerCircleIndicator, m_PlayerArrowIndicator, m_ArrowFoldedImage,
           m_ArrowUnfoldedImage, m_ArrowRectSizeDeltaSpan, m_Transparency)
 };
 
-// An arrow on the ground that ends at the wall, and before the ring of another player: one sees whose it is.
+// An arrow on the ground that shrinks in front of walls and other players' rings, so that everybody sees whose arrow it is.
 class ArrowOnFreeGround : public BRGameObject, public ISceneContextInjector {
 public:
     void OnFirstFrame() override { Inject(sceneContext, *object); }
     void OnFrame() override;
 
 private:
-    float FreeWay() const; // from the middle of who turns, in its own metres
+    float FreeWay() const; // from the player's centre to the next wall or ring, in the player's local units
 
-    Vector2 m_Span{.53f, 1.5f}; // where it begins and ends along z
-    float m_Length = 1;         // of its own
+    Vector2 m_Span{.53f, 1.5f}; // where the arrow begins and ends along z at full length
+    float m_Length = 1;         // current share of its full length
 
     CLASS(ArrowOnFreeGround, BRGameObject, m_Span)
 };

@@ -2,48 +2,49 @@
 #include "game/framework/level/GameRules.h"
 #include "game/fx/ParticleList.h"
 
-// How players turn and go. Each game of this mechanic has its own values.
+// Tuning values for how players spin and run. Each game with this control mechanic has its own.
 class RotateMoveRules : public GameRules {
 public:
     // What the button does.
     enum class EControlsType : uint8_t {
-        SPIN_MOVE,        // hold to run, let go to spin
-        MOVE_SPIN,        // hold to spin, let go to run
-        MOVE_SPIN_BURST,  // drifts; hold to spin, let go for a burst: the longer the stronger
-        SPIN_BURST,       // spins; let go for a burst
-        SPIN_CHARGE_SHOOT // spins; hold to aim and gather strength, let go to fly
+        SPIN_MOVE,        // hold to run, release to spin
+        MOVE_SPIN,        // hold to spin, release to run
+        MOVE_SPIN_BURST,  // drifts; hold to spin, release for a burst. A longer hold makes it stronger
+        SPIN_BURST,       // spins; release for a burst
+        SPIN_CHARGE_SHOOT // spins; hold to aim and charge, release to fly
     };
     EControlsType ControlsType = EControlsType::SPIN_MOVE;
 
-    // Turning
+    // Spinning
     float RotateSpeed = 180;                  // degrees a second
-    bool ChangingDirectionOfRotation = false; // the other way round after each run
-    float RotateArrowYOffset = .121f;         // metres of ring and arrow above the ground
+    bool ChangingDirectionOfRotation = false; // each spin reverses the direction of the last one
+    float RotateArrowYOffset = .121f;         // height of ring and arrow above the ground, in metres
 
-    // Going
-    float PlayerAcceleration = 15; // metres a second, squared
-    float PlayerMaxSpeed = 6;      // metres a second; it cuts shoves too
+    // Running
+    float PlayerAcceleration = 15; // metres per second squared
+    float PlayerMaxSpeed = 6;      // metres a second; also limits the speed after a shove
     float RigidbodyDrag = 2;       // sets the running speed: acceleration / drag
     float RigidbodyMass = 1;       // kilograms
-    float TapTimeWindow = .2f;     // seconds: a shorter press …
-    float TapForceBoost = 3;       // … gives this impulse
+    float TapTimeWindow = .2f;     // seconds; a shorter press is a tap
+    float TapForceBoost = 3;       // extra impulse for a tap
     float PlayerFloatingForce = .35f;
-    float MinSpeedToStop = 1.5f; // metres a second: a burst is over below it
+    float MinSpeedToStop = 1.5f; // metres a second; a slower burst is over
 
-    // Gathering strength
-    float ChargeTime = 0;                     // seconds until the arrow shows all of it
-    Vector2 ChargeForceRangeSpan{0};          // impulse without and with all strength
-    ValueCurve ChargeCurve;                   // of strength over time
-    float SwitchToRotateVelocityTreshold = 0; // metres a second: slower ones spin again
-    RandomSpan WobbleAngleRange{-30, 30};     // degrees in which the aim sways meanwhile
+    // Charging a shot
+    float ChargeTime = 0;                     // seconds until the arrow shows full strength
+    Vector2 ChargeForceRangeSpan{0};          // impulse at no and at full strength
+    ValueCurve ChargeCurve;                   // strength over time
+    float SwitchToRotateVelocityTreshold = 0; // metres a second; a flying player who is slower spins again
+    RandomSpan WobbleAngleRange{-30, 30};     // degrees between which the aim sways while charging
     float WobbleSpeed = 55;                   // degrees a second
 
-    // Bumping
-    float PlayerHitOtherPushForce = 1.4f; // the faster one gives this share of its speed to the other …
-    float BumpVelocityInfluence = 2;      // … to this power
-    float PlayerBumpBlockTime = .5f;      // seconds in which the same two do not bump again
+    // Bumping into players and walls
+    // The faster player shoves the other with the impulse PlayerHitOtherPushForce * speed ^ BumpVelocityInfluence.
+    float PlayerHitOtherPushForce = 1.4f;
+    float BumpVelocityInfluence = 2;
+    float PlayerBumpBlockTime = .5f; // seconds before the same two players can shove each other again
     ParticleList::ParticleSystems OnPlayerCollisionHitParticle = ParticleList::ParticleSystems::NONE;
-    bool ReflectOnWalls = false; // walls turn whoever runs into them
+    bool ReflectOnWalls = false; // players who run into a wall are turned away from it
 
     CLASS(RotateMoveRules, GameRules, ControlsType, RotateSpeed, ChangingDirectionOfRotation, RotateArrowYOffset, PlayerAcceleration,
           PlayerMaxSpeed, RigidbodyDrag, RigidbodyMass, TapTimeWindow, TapForceBoost, PlayerFloatingForce, MinSpeedToStop, ChargeTime,

@@ -4,7 +4,7 @@
 #include "game/framework/level/SceneContext.h"
 #include "game/session/PlayerData.h"
 
-// What all games have in common in which two players pull at one thing.
+// Shared by all games in which two players pull one object.
 
 class TugNTugCoopObject;
 
@@ -12,48 +12,49 @@ class TugNTugRules : public GameRules {
 public:
     enum class ControlScheme { HOLD, TAP };
     enum class GameStyle {
-        SideWays,   // along a rail, to the side of whoever pulls
-        Wobble,     // round the partner of whoever pulls
-        FullControl // the same, and both together pull it backwards
+        SideWays,   // moves along a rail, towards the player who pulls
+        Wobble,     // rotates around the partner of the player who pulls
+        FullControl // like Wobble, and moves along its own -z while both players pull
     };
-    enum class MovementControl { // speed …
-        TotalControl,            // ends with each press
-        OnlySpeedControl,        // stays
-        OnlyTurnControl,         // ends when the direction changes, and fades all the time
-        HalfSlide,               // … and fades when nobody pulls
-        FullSlide                // stays, and fades all the time
+    enum class MovementControl { // what happens to the object's speed
+        TotalControl,            // reset when the direction changes or the pull ends
+        OnlySpeedControl,        // kept
+        OnlyTurnControl,         // reset when a pull changes the direction; always fades
+        HalfSlide,               // reset when a pull changes the direction; fades while nobody pulls
+        FullSlide                // kept; always fades
     };
 
-    // Its partner has a phone: seconds for which a computer player lets it do
+    // Seconds for which an AI player does not pull after its human partner has pulled
     float CannotPressWhenOtherPlayerPressesDelay = .5f;
-    float DeltaAlpha = .7f;           // how much paler an arrow is while nobody pulls there
+    float DeltaAlpha = .7f;           // subtracted from an arrow's alpha while its player does not pull
     float PlayerIndicatorYOffset = 0; // metres
     ControlScheme Controls = ControlScheme::HOLD;
-    float TapDelay = .12f; // seconds between two taps that count
+    float TapDelay = .12f; // seconds: shortest time between two taps that count
 
     GameStyle Style = GameStyle::SideWays;
     MovementControl MovementType = MovementControl::TotalControl;
-    ValueCurve PlayerSpeedDecay; // the share of speed lost in a second, by how far it is below the most
+    ValueCurve PlayerSpeedDecay; // share of speed lost per second, over how far it is below its maximum (0 … 1)
     LayerMask GroundLayer;
 
-    // Metres a second along the rail. A burst is what pushes, so drag decides how far it goes.
+    // Along the rail, in metres and seconds. Speeds are applied as accelerations, so the body's drag determines how far a burst moves it
     float PlayerButtonDelay = .01f;
     float PlayerAcceleration = 90, PlayerSpeed = 3, PlayerBurstSpeed = 45, PlayerBurstTime = .5f;
     bool PlayerKeepBurstSpeed = false;
 
-    // Radians a second round a partner
+    // The same for rotation around a partner, in radians and seconds
     float PlayerRotationButtonDelay = .01f;
     float PlayerRotationAccel = 5, PlayerRotationSpeed = 20, PlayerRotationBurstSpeed = 45, PlayerRotationBurstTime = .5f;
     bool PlayerKeepBurstRotationSpeed = false;
 
-    float BallMinSpeed = 4;                                           // metres a second: its launch, and the least that it keeps
-    float BallForceDelay = .8f;                                       // seconds that it waits before
-    Vector3 ForceDirectionMin{.5f, 0, 1}, ForceDirectionMax{1, 0, 1}; // of a ball from the middle, to any side
-    float ShieldPowerTime = .5f;                                      // seconds a shield is strong after both pull; Vase Attack's say it
-    float PowerUpTime = 2;                                            // … and a ball
-    float PowerUpAfterHitTime = .5f;                                  // seconds after a hit in which both can still make the ball strong
-    float BallShieldNormal = 1;                                       // metres a second that a hit adds
-    float BallShieldDisputed = 2;                                     // … while both pull
+    float BallMinSpeed = 4;     // metres a second: at launch, and the minimum in flight
+    float BallForceDelay = .8f; // seconds between a ball's spawn and its launch
+    // A ball from the middle is launched in a random direction between these, with random signs
+    Vector3 ForceDirectionMin{.5f, 0, 1}, ForceDirectionMax{1, 0, 1};
+    float ShieldPowerTime = .5f;     // seconds for which a shield is strong after both tap; Vase Attack's shields have their own
+    float PowerUpTime = 2;           // seconds for which a ball stays powered up
+    float PowerUpAfterHitTime = .5f; // seconds after a hit in which both players can still power up the ball by pulling
+    float BallShieldNormal = 1;      // metres a second that a hit adds to a ball's speed
+    float BallShieldDisputed = 2;    // the same while both players pull
 
     CLASS(TugNTugRules, GameRules, CannotPressWhenOtherPlayerPressesDelay, DeltaAlpha, PlayerIndicatorYOffset, Controls, TapDelay, Style,
           MovementType, PlayerSpeedDecay, GroundLayer, PlayerButtonDelay, PlayerAcceleration, PlayerSpeed, PlayerBurstSpeed,
@@ -77,7 +78,7 @@ struct ITugNTugSceneContextInjector {
     Ref<TugNTugServerSceneContext> tugNTugSceneContext;
 };
 
-// What the two players of a shared object do. Each change says what begins, and that the three others are over.
+// What the two players of a shared object do. Each change raises the Start event of the new state and the End events of the three others.
 struct TugNTugCoopEvent : BRBaseEvent {
     EPlayerTeam Team = EPlayerTeam::None;
 };

@@ -15,7 +15,7 @@ void TugNTugAI::OnCreate()
 
 // Its partner
 
-// Asked anew each time: phones come and go.
+// Not cached, because phones may connect or disconnect at any time.
 bool TugNTugAI::IsPairedWithHuman() const
 {
     if (!TugPlayer()->IsAttached())
@@ -67,7 +67,7 @@ Routine TugNTugAI::RandomButtonPress()
     }
 }
 
-// Marks lie straight ahead of what flies, and walls send that back.
+// Position at which the flying object is expected. Its mark is straight ahead of it, so a mark behind a wall is mirrored at that wall.
 Vector3 TugNTugAI::Expected() const
 {
     const Vector3 mark = Interest()->Position();
@@ -78,7 +78,7 @@ Vector3 TugNTugAI::Expected() const
     return mark - wall.normal * (2 * glm::dot(mark - wall.point, wall.normal));
 }
 
-// Metres by which what it looks at lies on its own side. Its frame is as large as the ape, so that is no measure.
+// Metres by which the target is on this player's own side. Measured in world space, because local space is scaled with the ape.
 float TugNTugAI::Beside() const
 {
     const float right = glm::dot(Expected() - Player->transform().Position(), Player->transform().Right());

@@ -2,23 +2,23 @@
 #include "game/framework/computer/InterestAI.h"
 #include "TugNTugPlayer.h"
 
-// Pulls when what it looks at lies on its own side, and lets a partner with a phone go first.
+// AI player that pulls when its point of interest is on its own side, and lets a human partner pull first.
 class TugNTugAI : public InterestAI {
 public:
     void OnCreate() override;
 
 protected:
-    bool ExtraInterestCondition(const Collider& thing) const override; // what is behind it, or over, is lost
+    bool ExtraInterestCondition(const Collider& thing) const override; // false for things behind the player and balls out of play
     void OnEnterActionButtonState(FSMState* from) override;
     void OnExitActionButtonState(FSMState* to) override;
     bool ShouldWait(float waited) override;
-    virtual bool ExtraWaitCondition() const; // its partner has just pulled
+    virtual bool ExtraWaitCondition() const; // true while its human partner has just pulled
     Routine HoldButton() override;
     virtual RandomSpan RandomPause() const { return m_RandomTimePress; }
-    bool IsPairedWithHuman() const; // whom it watches
+    bool IsPairedWithHuman() const;
 
-    float m_Enough = .5f;         // metres beside its own place from which on it pulls
-    RandomSpan m_RandomTimePress; // seconds between presses for no reason; 0: there are none
+    float m_Enough = .5f;         // metres: it pulls if its point of interest is at least this far to its own side
+    RandomSpan m_RandomTimePress; // seconds between random presses; 0: no random presses
 
 private:
     Ref<TugNTugPlayer> TugPlayer() const { return Player.As<TugNTugPlayer>(); }

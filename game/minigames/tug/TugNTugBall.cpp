@@ -73,7 +73,7 @@ void TugNTugBall::TugOutBallPowerUpOff(const TugnTugBallPowerUpOff&)
     m_PowerUpOn = false;
 }
 
-// Without a duration until it is stopped.
+// With a negative duration, the effect plays until it is stopped.
 Ref<RididiParticleSystem> TugNTugBall::Play(ParticleList::ParticleSystems effect, float duration) const
 {
     const Ref<Camera> camera = Camera::Main();

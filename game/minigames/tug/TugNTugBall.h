@@ -7,7 +7,7 @@
 struct TugNTugBallPowerUpOn : BRBaseEvent {};
 struct TugnTugBallPowerUpOff : BRBaseEvent {};
 
-// Makes its ball strong for a while; each further time for so much longer.
+// Powers up its ball for `PowerUpTime`. Activating it again meanwhile adds the same time.
 class TugNTugBallPowerUp : public BRGameObject, public ITugNTugSceneContextInjector {
 public:
     void ActivatePowerUp();
@@ -23,14 +23,14 @@ private:
     CLASS(TugNTugBallPowerUp, BRGameObject)
 };
 
-// The ball of a tug game: faster and on fire while it is strong. This one burns whenever any ball does.
+// The ball of a tug game: faster and on fire while it is powered up. This base class reacts to the power-up of any ball, not only its own.
 class TugNTugBall : public BRGameObject {
 public:
-    Delegate<TugNTugBall&> BallDestroyedEvent; // it is out of the game, and will be gone soon
+    Delegate<TugNTugBall&> BallDestroyedEvent; // the ball is out of play, and will soon be destroyed
     bool Destroyed() const { return m_Destroyed; }
     void SetDestroyed(bool destroyed);
     bool IsPoweredUp() const { return m_PowerUpOn; }
-    void ShowAsLast() const; // it decides the game
+    void ShowAsLast() const; // as the last ball, which decides the game
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -42,12 +42,13 @@ protected:
 private:
     Ref<RididiParticleSystem> Play(ParticleList::ParticleSystems effect, float duration) const;
 
-    ParticleList::ParticleSystems m_PowerUpParticle = ParticleList::ParticleSystems::NONE;      // at its start
-    ParticleList::ParticleSystems m_PowerUpParticleTrail = ParticleList::ParticleSystems::NONE; // as long as it lasts
-    float m_TowardsCameraOffset = 0;                                                            // metres: or the ball would hide them
-    float m_PowerUpMaxSpeed = 0;                                                                // metres a second
+    ParticleList::ParticleSystems m_PowerUpParticle = ParticleList::ParticleSystems::NONE;      // when the power-up starts
+    ParticleList::ParticleSystems m_PowerUpParticleTrail = ParticleList::ParticleSystems::NONE; // while the power-up lasts
+    // Metres by which the particles are moved towards the camera, so that the ball does not hide them
+    float m_TowardsCameraOffset = 0;
+    float m_PowerUpMaxSpeed = 0; // metres a second
 
-    Ref<SceneObject> m_LastGlow; // on the last ball; none: it looks like all others
+    Ref<SceneObject> m_LastGlow; // shown on the last ball; null: it looks like all others
 
     float m_DefaultMaxVelocity = 0;
     bool m_PowerUpOn = false, m_Destroyed = false;

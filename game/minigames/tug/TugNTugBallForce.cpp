@@ -28,7 +28,9 @@ static Ref<TugNTugCoopObject> Extreme(const std::vector<Ref<TugNTugCoopObject>>&
 
 Vector3 TugNTugBallForce::LaunchDirection() const
 {
-    constexpr float asFar = .1f; // metres: from the middle it flies anywhere, or always the same team would be attacked first
+    // Metres of difference up to which both objects count as equally far away. Then the direction is random, or the same team would always
+    // be attacked first.
+    constexpr float asFar = .1f;
     const auto& shared = tugNTugSceneContext->TugNTugCoopObjects();
     const Vector3 place = transform().Position(), toFarthest = Extreme(shared, place, true)->transform().Position() - place,
                   toNearest = Extreme(shared, place, false)->transform().Position() - place;
@@ -60,7 +62,7 @@ Routine TugNTugBallForce::LaunchCR()
     pass(false);
 }
 
-// Looks
+// Appearance
 
 void TugNTugBallLooks::OnCreate()
 {
@@ -74,7 +76,7 @@ void TugNTugBallLooks::OnContactStart(const Contact& contact)
     const float speed = std::abs(glm::dot(contact.relativeVelocity, contact.points.front().normal));
     m_Stretch.speed -= 2 + speed * .6f;
     AudioHelper::PlayAudio(contact.body ? m_HitSound : AudioList::Sounds::GEN_BALL_WALL);
-    m_FlameLength = 0; // or it would begin behind what the ball has struck
+    m_FlameLength = 0; // otherwise, the flame would begin behind the object that the ball has hit
 }
 
 void TugNTugBallLooks::OnFrame()
@@ -92,7 +94,7 @@ void TugNTugBallLooks::OnFrame()
 
 void TugNTugBallLooks::Burn()
 {
-    constexpr float grows = 2.4f; // of its full length, a second
+    constexpr float grows = 2.4f; // full lengths per second
     const bool burns = object->Get<TugNTugBall>()->IsPoweredUp();
     m_FlameLength = burns ? std::min(1.f, m_FlameLength + Time::delta * grows) : 0;
     m_Flame->object->SetActive(burns);

@@ -18,7 +18,7 @@ static void Raise(EPlayerTeam team)
     BREvents::Raise(Event{{.Team = team}});
 }
 
-// A grip
+// A handle
 
 void TugNTugHandle::AttachPlayer(Ref<TugNTugPlayer> player)
 {
@@ -27,7 +27,7 @@ void TugNTugHandle::AttachPlayer(Ref<TugNTugPlayer> player)
     m_Player = player;
     Holder->RegisterPlayer(*player, *this);
     player->transform().SetParent(transform());
-    player->object->outlivesParent = true; // the level may take away what it holds
+    player->object->outlivesParent = true; // the level may destroy the shared object, but not its players
 }
 
 void TugNTugHandle::ReleasePlayer()
@@ -42,7 +42,7 @@ void TugNTugHandle::ReleasePlayer()
 
 void TugNTugHandle::OnDestroy()
 {
-    if (object->IsDestroyed()) // and not the whole level
+    if (object->IsDestroyed()) // only this object is destroyed, not the whole level
         ReleasePlayer();
     BRGameObject::OnDestroy();
 }
@@ -58,7 +58,7 @@ bool TugNTugHandle::IsRight() const { return Holder->HandleRight() == this; }
 bool TugNTugHandle::IsDisputed() const { return Holder->State() == TugNTugCoopObject::EState::DISPUTED; }
 Vector3 TugNTugHandle::MovementSpeed() const { return Holder->MovementSpeed(); }
 
-// Coming together
+// Setup and players
 
 void TugNTugCoopObject::Initialize()
 {
@@ -95,7 +95,8 @@ void TugNTugCoopObject::RegisterPlayer(TugNTugPlayer& player, TugNTugHandle& han
     BREvents::Raise(TugNTugCoopBothPlayersInitialized{{.Team = Team}});
 }
 
-// What flies behind the shield bounces off its players, who have no bodies of their own: those would push the shield away.
+// Balls behind the shield bounce off these capsules, which are part of the shield. Players do not collide themselves, because they would
+// push the shield away.
 Ref<SceneObject> TugNTugCoopObject::MakeCapsule(const TugNTugPlayer& player, TugNTugHandle& handle) const
 {
     constexpr float stouter = 1.1f;
@@ -181,7 +182,7 @@ void TugNTugCoopObject::ApplyNextPress()
     Present();
 }
 
-// A tap counts until its burst is over: then only the partner is heard.
+// A tap counts until its burst is over. Until then, the same player's next taps are ignored, but not the partner's.
 bool TugNTugCoopObject::Ignores(const TugNTugPlayer& player) const
 {
     if (!m_IsMoving || Rules().Controls != R::ControlScheme::TAP)
@@ -227,7 +228,7 @@ void TugNTugCoopObject::SetDirection(Vector3 direction)
         m_Along.speed = m_Round.speed = Vector3(0);
     m_Along.acceleration = direction * rules.PlayerAcceleration;
     m_Round.acceleration = Up * rules.PlayerRotationAccel;
-    if (glm::length(m_Along.speed) < rules.PlayerSpeed) { // at once: the burst needs a direction
+    if (glm::length(m_Along.speed) < rules.PlayerSpeed) { // accelerate at once, because the burst needs a direction
         m_Along.speed += m_Along.acceleration;
         m_Round.speed += m_Round.acceleration;
     }
@@ -235,7 +236,7 @@ void TugNTugCoopObject::SetDirection(Vector3 direction)
     m_Round.Limit(rules.PlayerRotationSpeed);
 }
 
-// What others see and hear of it
+// Animations, events and sounds
 
 void TugNTugCoopObject::Present()
 {

@@ -39,7 +39,8 @@ void TugNTugCoopObject::MoveAlong()
 void TugNTugCoopObject::TurnRound(const TugNTugPlayer& partner, float direction)
 {
     const TugNTugRules& rules = Rules();
-    const bool isFirstTap = rules.Controls == R::ControlScheme::TAP && m_MovementsCount <= 1; // half as long: nobody knows it yet
+    // The first burst is half as long, because players do not know its effect yet.
+    const bool isFirstTap = rules.Controls == R::ControlScheme::TAP && m_MovementsCount <= 1;
     const auto speed = Gather(m_Round, {rules.PlayerRotationButtonDelay, rules.PlayerRotationSpeed, rules.PlayerRotationBurstSpeed,
                                         rules.PlayerRotationBurstTime * (isFirstTap ? .5f : 1), rules.PlayerKeepBurstRotationSpeed});
     if (!speed)
@@ -94,7 +95,7 @@ void TugNTugCoopObject::Fade(Motion& motion, float most) const
 
 void TugNTugCoopObject::PlaySlide()
 {
-    constexpr float chance = .05f, rest = 1; // of each step; seconds
+    constexpr float chance = .05f, rest = 1; // probability in each physics step; seconds between two sounds
     if (m_SlideSound.IsPlaying() || Random::game.Range(0.f, 1.f) > chance || m_Now < m_LastSlide + rest)
         return;
     m_SlideSound = AudioHelper::PlayAudio(m_TugSlideAudio);
@@ -120,7 +121,7 @@ Routine TugNTugCoopObject::StupidDeliveryJump(Ref<Transform> jumps)
 {
     if (!jumps)
         co_return;
-    constexpr float height = .4f, half = .1f; // metres; seconds, up and down again
+    constexpr float height = .4f, half = .1f; // metres; seconds for each way, up and down
     const Vector3 from = jumps->LocalPosition();
     for (float time = 0; time < 2 * half && jumps; time += Time::delta) {
         jumps->SetLocalPosition(from + Up * (height * (1 - std::abs(1 - time / half))));

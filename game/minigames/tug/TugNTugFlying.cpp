@@ -22,7 +22,7 @@ void TugNTugFlying::OnPhysicsStep()
 {
     if (!m_IsMoving)
         return;
-    constexpr float forward = .5f; // at least so much of its speed goes along the field
+    constexpr float forward = .5f; // minimum share of the speed that goes along the field
     Vector3 velocity = cachedRigidbody()->Velocity();
     velocity.y = 0;
     if (velocity == Vector3(0))

@@ -1,10 +1,10 @@
 #pragma once
 #include "TugNTug.h"
 
-// What flies about between two shared objects: level, never slowly, and never from wall to wall for ever.
+// Flies between two shared objects: horizontally, never slower than MinSpeed(), and never endlessly from side wall to side wall.
 class TugNTugFlying : public BRGameObject, public ITugNTugSceneContextInjector {
 public:
-    Vector3 OldVelocity() const { return m_OldVelocity; } // before anything bounced
+    Vector3 OldVelocity() const { return m_OldVelocity; } // in contact handlers: the velocity before the bounce
     bool IsMoving() const { return m_IsMoving; }
 
     void OnCreate() override { Inject(tugNTugSceneContext, *object); }
@@ -15,7 +15,7 @@ protected:
     void Stop();
     void Launch(Vector3 direction);
 
-    bool m_IsMoving = false; // by itself
+    bool m_IsMoving = false; // from Launch() to Stop()
 
 private:
     Vector3 m_OldVelocity{0};

@@ -12,7 +12,7 @@ void TugNTugOnlooker::OnPoints(const OnPlayerPointsChangedEvent&)
 {
     if (!m_Hops)
         return;
-    constexpr float least = 1, most = 5; // metres a second: each hops as it likes
+    constexpr float least = 1, most = 5; // metres per second, random for each spectator
     m_Height.speed += Random::game.Range(least, most);
 }
 
@@ -26,7 +26,7 @@ void TugNTugOnlooker::OnFrame()
 
 void TugNTugOnlooker::LookAfterBall()
 {
-    constexpr float quick = 6; // the share of the way that it turns, a second
+    constexpr float quick = 6; // share of the remaining rotation per second
     const auto distance = [&](const auto& ball) { return glm::distance(ball->transform().Position(), transform().Position()); };
     const std::vector<Ref<TugNTugFlying>> balls = FindAll<TugNTugFlying>();
     const auto nearest = std::ranges::min_element(balls, {}, distance);

@@ -4,7 +4,7 @@
 
 struct OnPlayerPointsChangedEvent;
 
-// Watches from behind the wall, or out of the floor: looks after what flies nearest to it, and hops when somebody scores.
+// A spectator behind the wall, or eyes in the floor: watches the nearest flying object, and hops when the score changes.
 class TugNTugOnlooker : public BRGameObject {
 public:
     void OnCreate() override;
@@ -14,9 +14,9 @@ private:
     void OnPoints(const OnPlayerPointsChangedEvent&);
     void LookAfterBall();
 
-    bool m_Hops = true; // eyes in the floor only look
+    bool m_Hops = true; // false for eyes in the floor
 
-    SpringValue m_Height{180, 9}; // metres over its place
+    SpringValue m_Height{180, 9}; // metres above its resting position
 
     CLASS(TugNTugOnlooker, BRGameObject, m_Hops)
 };

@@ -8,7 +8,7 @@ REGISTER(TugNTugSpring)
 REGISTER(TugNTugGrounded)
 REGISTER(TugNTugHolderColor)
 
-// Shared objects slide along x.
+// Limits the arrow's distance from the middle of the court. Only x matters, because shared objects slide along x.
 void TugNTugArrow::OnFrame()
 {
     transform().SetLocalPosition(m_Place);
@@ -35,7 +35,7 @@ void TugNTugArrow::SetState(bool pulls)
 
 void TugNTugArrow::Paint() const
 {
-    if (m_Exclamation) // first: what is not there takes no colour
+    if (m_Exclamation) // before the loop, which skips inactive objects
         m_Exclamation->SetActive(m_State);
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
         part->SetColor(m_State ? m_Active : m_Inactive);
@@ -55,7 +55,7 @@ void TugNTugGrounded::OnContactStart(const Contact& contact)
 
 void TugNTugGrounded::OnContactEnd(const Contact& contact) { std::erase(m_Touching, std::pair(contact.own, contact.collider)); }
 
-// Ground that breaks away tells nobody, and neither does a player who lets go.
+// Ground that breaks away raises no contact end event, and neither does a player who lets go. So first forget colliders that are gone.
 bool TugNTugGrounded::IsGrounded()
 {
     const auto isGone = [](const Ref<Collider>& one) { return !one || !one->IsActiveAndEnabled(); };

@@ -5,44 +5,44 @@
 
 // Small parts of a shared object.
 
-// Shows who pulls where: jumps when its player does. Its animator knows "Active" and "Inactive".
+// Shows who pulls in which direction: jumps when its player pulls. Its animator has the triggers "Active" and "Inactive".
 class TugNTugArrow : public BRGameObject {
 public:
     void OnCreate() override { m_Place = transform().LocalPosition(); }
     void OnFrame() override;
-    void SetColor(Color playerColor, float deltaAlpha); // … by which it is paler while nobody pulls
+    void SetColor(Color playerColor, float deltaAlpha); // deltaAlpha: subtracted from its alpha while its player does not pull
     void SetState(bool pulls);
 
 private:
     void Paint() const;
 
-    Ref<Animator> m_Animator;       // else its own, if it has one
-    Ref<SceneObject> m_Exclamation; // there only while somebody pulls. None: the arrow is enough
-    float m_Widest = Infinity;      // metres from the middle of the court: farther out nobody would see it
+    Ref<Animator> m_Animator;       // null: the one on this object, if any
+    Ref<SceneObject> m_Exclamation; // visible only while its player pulls; may be null
+    float m_Widest = Infinity;      // metres from the middle of the court: the arrow stays within this distance, to be visible
 
     Color m_Active, m_Inactive;
     bool m_State = false;
-    Vector3 m_Place{0}; // beside the shared object
+    Vector3 m_Place{0}; // local position, beside the shared object
 
     CLASS(TugNTugArrow, BRGameObject, m_Animator, m_Exclamation, m_Widest)
 };
 
-// On the body of a shared object: draws it back to the middle of its rail, the more the farther it is. Whoever pulls alone, beside somebody
-// who does not, could never get it off a wall, and beside whoever drums it would stay there.
+// Component for the body of a shared object: pulls it back to the middle of its rail, more strongly the further away it is. Without this,
+// players whose partner never pulls, or mashes the button, could not get the object away from a wall.
 class TugNTugSpring : public BRGameObject {
 public:
     void OnFirstFrame() override { m_Middle = transform().Position(); }
     void OnPhysicsStep() override;
 
 private:
-    float m_Strength = 15; // metres a second squared, for each metre
+    float m_Strength = 15; // metres a second squared, for each metre of distance
 
     std::optional<Vector3> m_Middle;
 
     CLASS(TugNTugSpring, BRGameObject, m_Strength)
 };
 
-// On the body of a shared object that may leave the ground: it is driven only while it touches it.
+// Component for the body of a shared object that can leave the ground: pulls move the object only while it touches the ground.
 class TugNTugGrounded : public BRGameObject, public ITugNTugSceneContextInjector {
 public:
     bool IsGrounded();
@@ -52,12 +52,13 @@ public:
     void OnContactEnd(const Contact& contact) override;
 
 private:
-    std::vector<std::pair<Ref<Collider>, Ref<Collider>>> m_Touching; // its own colliders, players' too, and the ground below each
+    // Own colliders, also those of its players, each with the ground collider that it touches
+    std::vector<std::pair<Ref<Collider>, Ref<Collider>>> m_Touching;
 
     CLASS(TugNTugGrounded, BRGameObject)
 };
 
-// Gives what is below it the colour of whoever holds a grip: halves of shields and goals.
+// Paints its children in the colour of the player who holds a handle. Used for halves of shields and goals.
 class TugNTugHolderColor : public BRGameObject {
 public:
     void OnCreate() override { BREvents::AddListener(this, &TugNTugHolderColor::OnBothPlayers); }
@@ -65,7 +66,7 @@ public:
 private:
     void OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event);
 
-    EPlayerTeam m_Team = EPlayerTeam::None; // none: of the shared object above it
+    EPlayerTeam m_Team = EPlayerTeam::None; // None: the team of the shared object in its parents
     bool m_IsRight = false;
 
     CLASS(TugNTugHolderColor, BRGameObject, m_Team, m_IsRight)

@@ -34,7 +34,7 @@ Routine TugNTugPlayer::IdleOnEnter(FSMState*)
 void TugNTugPlayer::OnPlayerInitialized()
 {
     ServerPlayer::OnPlayerInitialized();
-    // Balls bounce off the shared object alone: one that is caught between it and an ape would throw it off its rail.
+    // Balls bounce off the shared object only. A ball caught between the object and an ape would throw the object off its rail.
     const int untouchable = Layer("NoCollision");
     const Ref<RigidBody> capsule = Puppet->PuppetSetup()->PlayerCapsule;
     Puppet->SetRagdollLayer(untouchable);
@@ -42,7 +42,7 @@ void TugNTugPlayer::OnPlayerInitialized()
     capsule->kinematic = true;
     capsule->object->layer = untouchable;
     if (const auto face = AvatarView->object->InChildren<FaceShower>())
-        face->upwards = 45; // the camera looks down on it
+        face->upwards = 45; // degrees, because the camera looks down on the ape
     StartRoutine(DelayedAttach());
     if (m_PlayerIndicatorPrefab) {
         m_PlayerIndicatorInstance = Instantiate(m_PlayerIndicatorPrefab, sceneContext->ServerUI()->WorldUICanvas()->transform());
@@ -89,7 +89,7 @@ Routine TugNTugPlayer::OnRespawnEnterCR(FSMState* from)
     TakeHold();
 }
 
-// To its grip, which is elsewhere by now.
+// Moves the player to its handle, which has moved in the meantime.
 void TugNTugPlayer::OnPlayerSpawned()
 {
     ServerPlayer::OnPlayerSpawned();
@@ -152,24 +152,24 @@ void TugNTugPlayer::HitFromBehind()
 void TugNTugPlayer::InitiateFreeze()
 {
     ServerPlayer::InitiateFreeze();
-    OnPlayerButtonUpEvent(0, 0); // nobody would hear it
+    OnPlayerButtonUpEvent(0, 0); // the real release would not arrive while the player is frozen
     SetAnimationTrigger("Frozen");
-    if (m_PlayerFrostInstance) // around what one sees, not around its place at the grip
+    if (m_PlayerFrostInstance) // around the visible ape, not around the player's position at the handle
         m_PlayerFrostInstance->transform().SetParent(VisualsRoot(), false);
 }
 
 void TugNTugPlayer::MoveInDirection()
 {
-    if (IsInState(EState::RESULT) || !AvatarView->RenderersEnabled()) // the game is over, or it is just coming back
+    if (IsInState(EState::RESULT) || !AvatarView->RenderersEnabled()) // the game is over, or the player is respawning
         return;
     ChangeState(m_CurrentHandle->MovementSpeed() == Vector3(0) ? EPlayerState::ACTION : EPlayerState::MOVE);
 }
 
-// What one sees of it
+// Animations
 
 void TugNTugPlayer::SetAnimationState(AnimationState state)
 {
-    constexpr float longEnough = .5f; // seconds, for a face to be read
+    constexpr float longEnough = .5f; // seconds, so that players can read the ape's face
     m_NextAnimation = state;
     if (state >= AnimationState::Push)
         m_StrainsUntil = Time::game + longEnough;
@@ -190,7 +190,7 @@ void TugNTugPlayer::TakeHold()
     SetAnimationTrigger(!IsAttached() ? "idle" : IsRight() ? "idle_right" : "idle_left");
 }
 
-// Whoever cheers goes on until the next pull, and for a moment at least.
+// An ape that cheers goes on until the next pull, and for at least a moment.
 void TugNTugPlayer::ShowNextAnimation()
 {
     constexpr float moment = .5f; // seconds

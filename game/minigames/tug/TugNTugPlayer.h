@@ -5,24 +5,24 @@
 
 class TugNTugHandle;
 
-// Holds a grip of its team's shared object and goes where that goes; its button pulls.
+// Holds a handle of its team's shared object and moves with it. The player's button pulls the object.
 class TugNTugPlayer : public ServerPlayer {
 public:
     enum class EPlayerState { IDLE = static_cast<int>(EState::HIGHEST) + 1, ACTION, MOVE };
     enum class AnimationState { WalkRight, WalkLeft, Idle, IdleLeft, IdleRight, Push, PushLeft, PushRight };
 
-    Delegate<TugNTugPlayer&> OnPlayerAttached; // or there was no grip left
+    Delegate<TugNTugPlayer&> OnPlayerAttached; // also raised if no handle was free
 
     Ref<TugNTugHandle> Handle() const { return m_CurrentHandle; }
     bool IsAttached() const { return m_CurrentHandle != nullptr; }
     bool IsRight() const;
     bool IsDisputed() const;
-    bool Holds() const;     // what one sees: its animator is in a state with that tag
-    void MoveInDirection(); // a press has changed the shared object
-    void Release();         // it lets go for good: its button is gone too
+    bool Holds() const;     // as seen on screen: its animator is in a state with the tag "Holds"
+    void MoveInDirection(); // called when a press has changed the shared object's movement
+    void Release();         // stops pulling for good, and hides its button
     void SetAnimationState(AnimationState state);
     void TakeHold();                                          // ends cheering and wailing
-    void ShowFeelings(const std::string& animation) override; // until it takes hold again, whatever its button does
+    void ShowFeelings(const std::string& animation) override; // lasts until TakeHold(), whatever its button does
     bool ShowsFeelings() const { return m_ShowsFeelings; }
     void HitFromBehind(); // by a ball
     void InitiateFreeze() override;
@@ -34,7 +34,7 @@ public:
     void OnPlayerSpawned() override;
     void ChangeToDefaultState() override;
     void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                               Color color) override; // once for a team, at its grip
+                               Color color) override; // once for each team, at the handle of its main player
 
     void OnCreate() override;
     void OnFrame() override;
@@ -51,7 +51,7 @@ private:
     bool Taps() const;
     void ShowNextAnimation();
 
-    Ref<SceneObject> m_PlayerIndicatorPrefab; // floats over it in its colour; none: nothing does
+    Ref<SceneObject> m_PlayerIndicatorPrefab; // floats above the player in the player's colour; may be null
 
     Ref<TugNTugHandle> m_CurrentHandle;
     Ref<SceneObject> m_PlayerIndicatorInstance;
@@ -59,12 +59,12 @@ private:
     std::optional<AnimationState> m_NextAnimation;
     bool m_ShowsFeelings = false;
     double m_LastHeld = 0;     // game time
-    double m_StrainsUntil = 0; // game time: a quarrel is over sooner than anybody can see it
+    double m_StrainsUntil = 0; // game time: it shows strain long enough to be seen, even if the dispute ends sooner
 
     CLASS(TugNTugPlayer, ServerPlayer, m_PlayerIndicatorPrefab)
 };
 
-// An ape that holds a grip stands where that is, with its bodies following.
+// The puppet of an ape that holds a handle. On respawn it is placed at the handle, with kinematic bodies that follow the animation.
 class TugNTugPuppetBehaviour : public BasePuppetBehaviour {
 protected:
     Routine RespawnOnEnterCR(FSMState* from) override;

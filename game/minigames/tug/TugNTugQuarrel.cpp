@@ -29,7 +29,7 @@ void TugNTugQuarrel::OnDisputed(const TugNTugCoopDisputedStart& event)
     Clash();
     if (!m_Bubble || Time::game < m_PeaceUntil)
         return;
-    constexpr float listens = 2; // seconds: shouts on both sides say nothing
+    constexpr float listens = 2; // seconds in which the other team does not shout, because shouts on both sides would say nothing
     for (const Ref<TugNTugQuarrel>& other : FindAll<TugNTugQuarrel>())
         other->m_PeaceUntil = std::max(other->m_PeaceUntil, Time::game + listens);
     m_PeaceUntil = Time::game + m_Rest;
@@ -44,10 +44,10 @@ void TugNTugQuarrel::Clash() const
         ParticleHelper::PlayParticleSystem(m_Cloud, m_CloudPlace->Position(), Up, -1, false, m_CloudPlace);
 }
 
-// Something is about to be hit, or just was: they pull together on purpose.
+// True if a ball is about to be hit, or just was. Then both players pull at the same time on purpose.
 bool TugNTugQuarrel::IsBusy() const
 {
-    constexpr float near = 4.3f, soon = .35f; // metres; seconds: for so long both are strong
+    constexpr float near = 4.3f, soon = .35f; // metres; seconds for which a shield stays strong after both have pulled
     const auto isNear = [&](const Ref<TugNTugFlying>& flying) {
         const float reach = std::max(near, soon * glm::length(flying->OldVelocity()));
         return glm::distance(flying->transform().Position(), transform().Position()) < reach;
@@ -64,7 +64,7 @@ Routine TugNTugQuarrel::QuarrelCR()
     if (Random::game.Range(0, 2))
         std::swap(m_Shouters[0], m_Shouters[1]);
     for (Shouter& shouter : m_Shouters) {
-        co_await NextFrame(); // after the face for pulling
+        co_await NextFrame(); // so that this face replaces the one for pulling
         if (shouter.player && !shouter.player->ShowsFeelings())
             Shout(shouter);
         co_await Seconds(answersAfter);
@@ -74,16 +74,16 @@ Routine TugNTugQuarrel::QuarrelCR()
 void TugNTugQuarrel::Shout(Shouter& shouter)
 {
     constexpr float lasts = 1.1f;                                    // seconds
-    static const std::vector<std::string> words{"!!!", "?!", "!?!"}; // in every language
+    static const std::vector<std::string> words{"!!!", "?!", "!?!"}; // the same in every language
     shouter.bubble->ShowMessage(RandomOf(words), lasts);
     shouter.player->SetAnimationTrigger("Quarrel");
     shouter.player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_COLLISION);
 }
 
-// Towards the field: over their heads one would hide the other's face.
+// Keeps the bubbles beside the players' heads, towards the field. Above a head, a bubble would hide the partner's face.
 void TugNTugQuarrel::OnFrame()
 {
-    if (Time::game >= m_PeaceUntil) // the last bubbles are long gone
+    if (Time::game >= m_PeaceUntil) // the last bubbles have disappeared by then
         return;
     constexpr float above = .5f, inwards = 1.3f; // metres
     const Vector3 beside = Up * above - transform().Forward() * inwards;
@@ -94,7 +94,7 @@ void TugNTugQuarrel::OnFrame()
             const float side = glm::dot(shouter.player->transform().Position() - transform().Position(), transform().Right());
             const Vector3 outwards = transform().Right() * std::copysign(m_Apart, side);
             shouter.bubble->transform().SetPosition(head->transform().Position() + beside + outwards);
-            if (isBusy || shouter.player->ShowsFeelings()) // whatever comes ends every quarrel, and so does a goal
+            if (isBusy || shouter.player->ShowsFeelings()) // a ball that comes near ends the quarrel, and so does a goal
                 shouter.bubble->HideMessage();
         }
 }

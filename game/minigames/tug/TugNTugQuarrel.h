@@ -6,7 +6,7 @@
 class GenericPlayerSpeechBubble;
 class TugNTugPlayer;
 
-// On the body of a shared object: the rope creaks and its two players shout at each other when both pull and nothing is there to be hit.
+// Component for the body of a shared object: the rope creaks and both players shout at each other if both pull while no ball is near.
 class TugNTugQuarrel : public BRGameObject, public ITugNTugSceneContextInjector {
 public:
     void OnCreate() override;
@@ -27,9 +27,9 @@ private:
     AudioList::Sounds m_Creak = AudioList::Sounds::NONE;
     ParticleList::ParticleSystems m_Cloud = ParticleList::ParticleSystems::NONE;
     Ref<Transform> m_CloudPlace;
-    Ref<SceneObject> m_Bubble; // none: nobody shouts
-    float m_Rest = 6;          // seconds without shouts at least
-    float m_Apart = 0;         // metres that bubbles are further apart than heads: what is between them stays free
+    Ref<SceneObject> m_Bubble; // null: players don't shout
+    float m_Rest = 6;          // seconds: shortest time from one quarrel to the next
+    float m_Apart = 0;         // metres by which each bubble is further out than its player's head, to keep the space between them free
 
     std::array<Shouter, 2> m_Shouters;
     double m_PeaceUntil = 0; // game time

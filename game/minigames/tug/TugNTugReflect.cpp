@@ -20,7 +20,7 @@ void TugNTugReflect::OnCreate()
     m_AddForceWhenDisputed = tugNTugSceneContext->TugNTugRules()->BallShieldDisputed;
 }
 
-// As long as both pull, and after taps for a while.
+// The shield is strong as long as both players pull, or for a while after both have tapped.
 bool TugNTugReflect::IsStrong() const
 {
     return tugNTugSceneContext->TugNTugRules()->Controls == TugNTugRules::ControlScheme::TAP
@@ -30,7 +30,7 @@ bool TugNTugReflect::IsStrong() const
 
 void TugNTugReflect::OnContactStart(const Contact& contact)
 {
-    constexpr float rest = .1f; // seconds: round an end a ball touches twice
+    constexpr float rest = .1f; // seconds, because a ball that goes round an end of the shield touches it twice
     const auto ball = contact.object->Get<TugNTugFlying>();
     const bool isPlayer = contact.own->object->InParents<TugNTugHandle>() != nullptr;
     if (!ball || isPlayer || Time::game < m_LastHit + rest)
@@ -43,7 +43,7 @@ void TugNTugReflect::OnContactStart(const Contact& contact)
     Return(*ball, glm::reflect(Normalize(ball->OldVelocity()), normal), contact.points.front().position);
 }
 
-// Towards the ball: further outwards the further out it strikes.
+// Surface normal towards the ball. The farther from the middle the ball hits, the farther outwards the normal points.
 Vector3 TugNTugReflect::Normal(const Contact& contact) const
 {
     const Vector3 flat = -contact.points.front().normal;
@@ -83,7 +83,7 @@ void TugNTugReflect::OnDisputed(const TugNTugCoopDisputedStart& event)
     }
 }
 
-// The moment for which two pull together: the shield lunges, the ball burns.
+// The reward for pulling at the same time: the shield lunges and the ball burns.
 void TugNTugReflect::Smash(TugNTugFlying& ball, Vector3 where)
 {
     object->InChildren<TugNTugCoopObject>()->PlayGubboHitBallAudio();

@@ -4,15 +4,16 @@
 class TugNTugBall;
 class TugNTugFlying;
 
-// On the body of a shared object that is a shield: sends back what flies a little faster, and much faster while both players pull. A ball
-// that it has just sent back can still be made strong. Its body looks at the players, so the field is at its -z.
+// Component for the body of a shared object that is a shield: sends flying objects back a little faster, and much faster while both players
+// pull. If they pull shortly after the hit, the ball is still powered up. The body faces the players, so the field is on its -z side.
 class TugNTugReflect : public BRGameObject, public ITugNTugSceneContextInjector {
 public:
     void OnCreate() override;
     void OnContactStart(const Contact& contact) override;
 
 protected:
-    virtual float DisputeDelay() const { return tugNTugSceneContext->TugNTugRules()->ShieldPowerTime; } // seconds: strong after taps
+    // Seconds for which the shield is strong after both players tap
+    virtual float DisputeDelay() const { return tugNTugSceneContext->TugNTugRules()->ShieldPowerTime; }
 
 private:
     struct Returned {
@@ -25,9 +26,10 @@ private:
     void Return(TugNTugFlying& ball, Vector3 direction, Vector3 where);
     void Smash(TugNTugFlying& ball, Vector3 where);
 
-    bool m_OverrideRules = false;                     // with these two instead of the rules'
-    float m_AddForce = 1, m_AddForceWhenDisputed = 2; // metres a second that a hit adds; while both pull
-    float m_Roundness = Infinity; // metres: the further out a ball strikes, the further outwards it goes, as from a wheel of this radius
+    bool m_OverrideRules = false;                     // use the next two values instead of the rules'
+    float m_AddForce = 1, m_AddForceWhenDisputed = 2; // metres a second that a hit adds: normally, and while both players pull
+    // Metres: balls bounce off as from a wheel of this radius. The further out they hit the shield, the further outwards they fly.
+    float m_Roundness = Infinity;
     Ref<SceneObject> m_SmashEffect;
 
     std::vector<Returned> m_BallsThatCanBePoweredUp;
@@ -36,16 +38,16 @@ private:
     CLASS(TugNTugReflect, BRGameObject, m_OverrideRules, m_AddForce, m_AddForceWhenDisputed, m_Roundness, m_SmashEffect)
 };
 
-// Behind a shield: a ball that comes here is caught. One of its players feels it in the back.
+// Trigger behind a shield: catches balls. The nearer one of the shield's players is hit in the back.
 class TugNTugBallRespawner : public BRGameObject {
 public:
     void OnTriggerStay(Collider& other) override;
 
 protected:
-    virtual void Caught(TugNTugBall& ball, const std::string& spawner) = 0; // that of its shield
+    virtual void Caught(TugNTugBall& ball, const std::string& spawner) = 0; // spawner: the ID of its shield's spawner
 
 private:
-    bool m_OnlyOnItsWayBack = false; // off its players; else there is no goal behind them
+    bool m_OnlyOnItsWayBack = false; // catches only balls that bounce back off its players; others fly on to the goal behind them
 
     CLASS(TugNTugBallRespawner, BRGameObject, m_OnlyOnItsWayBack)
 };

@@ -24,7 +24,9 @@ void TugNTugSway::OnFrame()
     const RigidBody& body = *player->Handle()->Holder->Body();
     const Vector3 outwards = body.transform().Right() * (player->IsRight() ? -1.f : 1.f), away = body.transform().Forward();
 
-    constexpr float leansIn = 3, isDragged = 9, most = 32; // degrees for each metre a second; degrees
+    // Degrees of tilt for each metre per second, when the ape pulls the object (`leansIn`) or is dragged by it. `most`: largest tilt in
+    // degrees.
+    constexpr float leansIn = 3, isDragged = 9, most = 32;
     const float pace = glm::dot(body.Velocity(), outwards);
     m_Tilt.Advance(Time::delta, pace * (pace > 0 ? leansIn : isDragged));
     m_Out.Advance(Time::delta);
@@ -66,7 +68,7 @@ void TugNTugGive::Hit(Vector3 where, float speed)
     m_Back.speed += kick;
     m_Turn.speed += across * speed * 9;
     for (const Ref<TugNTugPlayer>& player : shared->Players())
-        if (const auto sway = player->object->Get<TugNTugSway>()) // the nearer one bears it
+        if (const auto sway = player->object->Get<TugNTugSway>()) // the player nearer to the hit staggers more
             sway->Stagger(kick * 1.3f * Clamp01(.5f + (player->IsRight() ? -across : across) * .5f));
 }
 

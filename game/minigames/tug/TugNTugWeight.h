@@ -5,34 +5,36 @@
 
 class TugNTugPlayer;
 
-// Weight, for the eyes only: nothing here moves what balls bounce off or computer players measure from.
+// Makes weight visible. Nothing here moves the colliders that balls bounce off, or the positions from which AI players measure.
 
-// How an ape hangs on its grip: it jumps into its own pull, is dragged along by its partner's and wobbles when that ends, and staggers when
-// something strikes.
+// Sways an ape at its handle: it jumps when it pulls, is dragged along when its partner pulls, wobbles when that ends, and staggers when
+// something hits it or the shared object.
 class TugNTugSway : public BRGameObject {
 public:
     void Pull();
     void Stagger(float speed) { m_Back.speed += speed; } // metres a second, away from the field
-    void LeapTo(Vector3 place);                          // to cheer before all eyes, until it takes hold again
+    void LeapTo(Vector3 place);                          // to cheer there in full view, until it takes hold again
 
     void OnFrame() override;
 
 private:
     void Leap(Transform& looks);
 
-    float m_Beside = .45f, m_Behind = .3f; // metres: further from the middle than its object, and from the field
-    float m_Widest = Infinity;             // metres from the middle of the court: there is its wall
-    float m_Turn = 25;                     // degrees towards the camera: faces are the best of it
+    // Metres from its handle at which the ape is shown: outwards, and away from the field
+    float m_Beside = .45f, m_Behind = .3f;
+    float m_Widest = Infinity; // metres from the middle of the court: stays within this distance, because of the wall
+    float m_Turn = 25;         // degrees of rotation towards the camera, to show its face
 
     SpringValue m_Out{200, 16}, m_Back{170, 12}, m_Tilt{90, 6};
-    Vector3 m_Stage{0};      // where it cheers
-    bool m_IsCalled = false; // there
-    float m_Leapt = 0;       // of the way
+    Vector3 m_Stage{0};      // position at which it cheers
+    bool m_IsCalled = false; // called to m_Stage
+    float m_Leapt = 0;       // 0 … 1 of the way to m_Stage
 
     CLASS(TugNTugSway, BRGameObject, m_Beside, m_Behind, m_Widest, m_Turn)
 };
 
-// On what one sees of a shared object: gives way where something strikes it, and lunges when both pull. The field is at its -z.
+// Component for the visible part of a shared object: yields where something hits it, and lunges when it hits a ball while both players
+// pull. The field is on its -z side.
 class TugNTugGive : public BRGameObject {
 public:
     void Hit(Vector3 where, float speed);
@@ -46,8 +48,8 @@ private:
     CLASS(TugNTugGive, BRGameObject)
 };
 
-// Where a player's hand holds a shared object: the nearer hand stays there however the ape sways, and its arm stretches like rubber. It
-// lets go while the ape cheers or wails.
+// The point where a player's hand holds a shared object. The ape's nearer hand stays there however the ape sways, and its arm stretches
+// like rubber. The hand lets go while the ape cheers or wails.
 class TugNTugRope : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
@@ -58,7 +60,7 @@ public:
     void OnAfterFrame() override;
 
 private:
-    bool m_IsRight = false; // whose grip it is
+    bool m_IsRight = false; // belongs to the right handle
 
     Ref<TugNTugPlayer> m_AttachedPlayer;
     RubberArm m_Arm;

@@ -9,7 +9,7 @@
 REGISTER(WrapDummyGubbo, SpawnGubbo)
 REGISTER(WrapOrangutan, ShowLater, Hide, SetMeshesEnabled)
 
-static constexpr float almostOver = .99f; // the part of a clip after which nothing is seen any more
+static constexpr float almostOver = .99f; // share of a clip after which the figure is out of sight
 
 // The mascot
 
@@ -64,7 +64,7 @@ Routine WrapDummyGubbo::PopUpCR()
 
         Appear();
         const std::string popup = std::to_string(RandomOf(m_PopupTriggers));
-        m_Animator->Play("POPUP_" + popup + "_Before_sign_in", 1); // where it hides
+        m_Animator->Play("POPUP_" + popup + "_Before_sign_in", 1); // its hiding place
         co_await NextFrame();
         m_Animator->SetTrigger("PopUp_" + popup);
         co_await NextFrame();
@@ -138,7 +138,7 @@ Routine WrapOrangutan::PopIn()
     do {
         co_await Seconds(Random::game.Range(m_ShowDelay.x, m_ShowDelay.y));
         const bool isFromRight = BriLoc::Instance().CurrentLanguageConfig().IsRightToLeft;
-        transform().SetLocalScale({isFromRight ? -1 : 1, 1, 1}); // the code for phones hangs where lines end
+        transform().SetLocalScale({isFromRight ? -1 : 1, 1, 1}); // the QR code for phones is on the side where lines end
         m_Animator->SetTrigger(RandomOf(m_PopupTriggers));
         co_await NextFrame();
         SetMeshesEnabled(true);

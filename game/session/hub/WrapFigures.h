@@ -5,11 +5,12 @@
 
 class ServerPlayer;
 
-// Pops up behind the couch in the colours of somebody who is still missing, to invite them. Vanishes when they come.
+// An ape that invites more players: it pops up behind the couch in a colour that is still free, and vanishes when a player gets that
+// colour.
 class WrapDummyGubbo : public InLevel<BRGameObject, IWrapSceneContextInjector> {
 public:
     void SpawnGubbo() { StartRoutine(PopUpCR()); }
-    bool CanSpawn(); // somebody is missing, and is waited for
+    bool CanSpawn(); // the game waits for players, and there is room for more
 
     void OnCreate() override;
     void OnFirstFrame() override;
@@ -20,31 +21,31 @@ private:
     void OnPlayerAdded(Ref<ServerPlayer>) { m_ShouldCheckPlayers = true; }
     void Appear();
     void Vanish();
-    bool IsWorn(const Ref<AvatarInfo>& avatar); // by a player
-    bool IsHidden(const Transform& place);      // by somebody on the couch
+    bool IsWorn(const Ref<AvatarInfo>& avatar); // whether a player has this avatar
+    bool IsHidden(const Transform& place);      // whether a player on the couch hides this position
 
     Ref<Animator> m_Animator;
-    ValueCurve m_CooldownsPerPlayerCount; // seconds until it comes, by the number of players
+    ValueCurve m_CooldownsPerPlayerCount; // seconds until it appears, by the number of players
     Ref<Transform> m_PossiblePositionsRoot;
     Ref<SceneObject> m_Gubbo;
     Ref<PlayerAvatarView> m_AvatarView;
     std::vector<Ref<AvatarInfo>> m_PossibleAvatars;
-    Ref<Transform> m_RididIpine; // where it vanishes
+    Ref<Transform> m_RididIpine; // position of the effect when it vanishes
     ParticleList::ParticleSystems m_Poof = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_DESTROYGENERIC;
     std::vector<int> m_PopupTriggers{1, 2, 3, 4, 5};
 
     Ref<AvatarInfo> m_Shown;
-    bool m_ShouldCheckPlayers = false; // somebody came since it looked
+    bool m_ShouldCheckPlayers = false; // a player was added since the last check
 
     CLASS(WrapDummyGubbo, BRGameObject, m_Animator, m_CooldownsPerPlayerCount, m_PossiblePositionsRoot, m_Gubbo, m_AvatarView,
           m_PossibleAvatars, m_RididIpine, m_Poof, m_PopupTriggers)
 };
 
-// The orangutan looks into the room every few seconds while players are awaited.
+// The orangutan, which looks into the room every few seconds while the game waits for players.
 class WrapOrangutan : public BRGameObject {
 public:
     void ShowLater();
-    void Hide(); // it does not come back
+    void Hide(); // it does not come back by itself
     void SetMeshesEnabled(bool enabled);
 
     void OnEnable() override;
@@ -53,7 +54,7 @@ private:
     Routine PopIn();
 
     Ref<Animator> m_Animator;
-    Vector2 m_ShowDelay{5, 10}; // seconds, from and to
+    Vector2 m_ShowDelay{5, 10}; // seconds, shortest and longest
     std::vector<std::string> m_PopupTriggers{"PopIn_1", "PopIn_2"};
 
     RoutineHandle m_PopInCR;

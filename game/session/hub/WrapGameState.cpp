@@ -58,20 +58,20 @@ void WrapGameState::OnStartLevel()
     ChangeState(isCelebration ? EWrapGameState::CELEBRATION : EWrapGameState::WAITING_FOR_PLAYERS);
     if (std::exchange(flow->LaunchDone, true))
         return;
-    if (!isCelebration) // whoever is celebrated has been greeted
+    if (!isCelebration) // players were already greeted before the session
         AudioHelper::PlayOneOf({Sounds::GEN_HYPE_BOB_INTRO_GREET_A, Sounds::GEN_HYPE_BOB_INTRO_GREET_B});
     if (RididiEnvironment::TrophiesEnabled())
         TrophyHelper::ListenToEvents();
 }
 
-// What players ask for
+// Requests from players
 
 static void OpenPanel(const char* panel) { ServerControlUI::Instance()->SetVisible(true, panel); }
 static bool IsOnPanel(const char* panel) { return ServerControlUI::Instance()->CurrentPanelName() == panel; }
 
 static size_t ConnectedHumans() { return MyNetworkManager::Instance()->GetPlayers(false, false).size(); }
 
-// Any phone may name any numbers: only games that the catalogue offers are played.
+// Phones may send any numbers, so accept only games from the catalogue.
 void WrapGameState::OnGameSelected(const GubboGameSelectedEvent& event)
 {
     const MiniGame game = EnabledGames::Instance()->GetMinigame(event.Message->LevelId);
@@ -134,7 +134,7 @@ void WrapGameState::OnCustomGames(const StartCustomGameModeEvent& event)
 
 Routine WrapGameState::StartMode(FlowManager::PlayModeSetup setup)
 {
-    if (IsInState(EWrapGameState::LOADING_SESSION)) // another one has begun, and two would load over each other
+    if (IsInState(EWrapGameState::LOADING_SESSION)) // another session is already loading, and two would overwrite each other
         co_return;
     if (!wrapSceneContext->SpecificPlayerManager()->AreAllPlayerDone()) {
         OpenPanel("PlayersNotReadyPanel");
@@ -147,7 +147,7 @@ Routine WrapGameState::StartMode(FlowManager::PlayModeSetup setup)
     m_ShouldHideAddedPlayers = setup.Mode == EPlayMode::SURVIVAL;
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     manager->SetSignInPlayersEnabled(false);
-    if (setup.Mode != EPlayMode::SURVIVAL) // which is for one alone
+    if (setup.Mode != EPlayMode::SURVIVAL) // survival is for a single player
         manager->KeepPlacesOfLostPhones();
     manager->RemainingPlayerCountToPause = setup.Mode == EPlayMode::BOARD_GAME ? 1 : 0;
     ChangeState(EWrapGameState::LOADING_SESSION);
@@ -186,17 +186,17 @@ void WrapGameState::OnSomebodyLeft()
     if (std::none_of(humans.begin(), humans.end(), [](const Ref<ServerPlayer>& player) { return player->playerData->HasAllData; }))
         ClearQueuedGame();
     else
-        CallLater(0, {this, &WrapGameState::BeginQueuedGame}); // who leaves is still being taken out
+        CallLater(0, {this, &WrapGameState::BeginQueuedGame}); // the player who leaves is still being removed
 }
 
 void WrapGameState::OnPhoneLost(const std::string&)
 {
     if (IsOnPanel("SurvivalModeErrorPanel") && ConnectedHumans() == 1)
         OpenPanel("SurvivalModeDifficultyPanel");
-    CallLater(0, {this, &WrapGameState::GoOnWithoutPhones}); // who leaves is still being taken out
+    CallLater(0, {this, &WrapGameState::GoOnWithoutPhones}); // the player who leaves is still being removed
 }
 
-// Whoever is new is only let in after the celebration, and nobody is left to end it.
+// Ends the celebration if all phones have left: new players can only join after it, so nobody else could end it.
 void WrapGameState::GoOnWithoutPhones()
 {
     const Ref<ServerControlUI> menu = ServerControlUI::Instance();
@@ -287,14 +287,14 @@ Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
 
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     manager->SetSignInPlayersEnabled(true);
-    manager->RemainingPlayerCountToPause = -1; // nobody is missed
+    manager->RemainingPlayerCountToPause = -1; // don't pause for missing players
     manager->RemoveDisconnectedAndAIPlayers();
     const Ref<WrapPlayerManager> players = wrapSceneContext->SpecificPlayerManager();
     players->SetCanAddAI(true);
     players->UpdateJoinMessages();
     players->ForEach([](ServerPlayer& player) {
         player.playerData->PositionInLastSession = 4;
-        if (player.playerData->PhotoData().empty()) { // its phone was lost before it took one, and the others began
+        if (player.playerData->PhotoData().empty()) { // the phone was lost before it took a photo, and the others started without it
             player.playerData->HasAllData = false;
             player.playerData->SetAvatarPhoto(nullptr);
             player.ClientState->UIState = GubboClientState::EClientUIState::TAKE_PHOTO;

@@ -12,29 +12,29 @@ class WrapOrangutan;
 
 struct WrapPlayerDataPhotoUpdate : BRBaseEvent {}; // a phone has sent its photo
 
-// Leads the living room: lets players join, starts what they choose as soon as everybody has a photo, and celebrates them afterwards.
+// Runs the living room: lets players join, starts what they choose as soon as everybody has a photo, and celebrates them afterwards.
 class WrapGameState : public InLevel<GameStateBase, IWrapSceneContextInjector>, public ISelectableNavigation {
 public:
     enum class EWrapGameState : uint8_t {
         WAITING_FOR_PLAYERS = static_cast<int>(HIGHEST) + 1,
-        LOADING_SESSION, // off the couch and into the first game
-        CELEBRATION      // everybody comes in by place
+        LOADING_SESSION, // players jump off the couch, then the first game loads
+        CELEBRATION      // players enter in the order of their places
     };
     using EPlayMode = FlowManager::EPlayMode;
 
-    bool CanFinishRound() const override { return false; } // there are none
+    bool CanFinishRound() const override { return false; } // there are no rounds here
 
-    bool ShouldHideAddedPlayers() const { return m_ShouldHideAddedPlayers; } // computer players get no seat any more
+    bool ShouldHideAddedPlayers() const { return m_ShouldHideAddedPlayers; } // in survival mode, AI players get no seat
     bool CanStartGame() const;
     void StartGamePack(Ref<GamePack> pack);
-    Routine StartMode(FlowManager::PlayModeSetup setup); // waits until everybody has a photo
+    Routine StartMode(FlowManager::PlayModeSetup setup); // if a photo is missing, queues the request until everybody has one
     void ClearQueuedGame() { m_QueuedMode.reset(); }
 
     // For developers
-    void StartAutoplay(); // the computer plays everything
+    void StartAutoplay(); // plays every game, with AI players on all free seats
     void StartQuickplayMode();
 
-    // Keys and pad reach it while no menu is open
+    // Receives keyboard and gamepad input while no menu is open
     void EnableNavigation() override {}
     void DisableNavigation() override {}
     bool ListenToKeysUpdate() override;
@@ -57,11 +57,11 @@ private:
     void Begin(FlowManager::PlayModeSetup setup) { StartRoutine(StartMode(std::move(setup))); }
     void ListenToShortcuts();
 
-    // What may let a queued request begin, or take it back
+    // Events that may start or cancel a queued request
     void OnPhoto(const WrapPlayerDataPhotoUpdate&);
     void OnClearQueue(const WrapClearQueuedGameEvent&) { ClearQueuedGame(); }
     void OnSomebodyLeft();
-    void BeginQueuedGame(); // unless somebody is still at the photo
+    void BeginQueuedGame(); // unless somebody still has to take a photo
     void OnPhoneLost(const std::string& guid);
     void GoOnWithoutPhones();
 
@@ -85,13 +85,13 @@ private:
     void OnAfterSessionSlideContinue(const AfterSessionSlideContinueEvent&);
     void OnSessionRestarts(const RestartFullGameStartedEvent&) { StopRoutines(); }
 
-    Ref<Animator> m_Celebration; // the set for it: "Party" and "NoParty"
+    Ref<Animator> m_Celebration; // animates the stage set; triggers: "Party" and "NoParty"
     Ref<WrapOrangutan> m_Orangutan;
-    Ref<AvatarItemAttacher> m_TrophyPrefab; // for who wins the board game
+    Ref<AvatarItemAttacher> m_TrophyPrefab; // for the winner of a board game
 
-    std::optional<FlowManager::PlayModeSetup> m_QueuedMode; // waits for the last photo
-    bool m_IsOutroFinished = false;                         // everybody is off the couch
-    bool m_QuickMode = false;                               // … without jumping
+    std::optional<FlowManager::PlayModeSetup> m_QueuedMode; // waits until everybody has a photo
+    bool m_IsOutroFinished = false;                         // everybody has jumped off the couch
+    bool m_QuickMode = false;                               // the session starts without the jump off the couch
     bool m_ShouldHideAddedPlayers = false;
 
     CLASS(WrapGameState, GameStateBase, m_Celebration, m_Orangutan, m_TrophyPrefab)

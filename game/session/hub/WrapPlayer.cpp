@@ -34,16 +34,16 @@ void WrapPlayer::OnDestroy()
     ServerPlayer::OnDestroy();
 }
 
-// It waits unseen until it drops in.
+// The player is invisible until it drops in.
 void WrapPlayer::OnPlayerInitialized()
 {
     ServerPlayer::OnPlayerInitialized();
-    Puppet->Rig()->blendTime = 0; // it comes from nowhere, not from where its body lay
+    Puppet->Rig()->blendTime = 0; // appear at once instead of blending from the body's previous position
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     Puppet->PuppetSetup()->PlayerCapsule->kinematic = true;
     AvatarView->EnableAllRenderers(false);
     if (const auto face = AvatarView->object->InChildren<FaceShower>())
-        face->sideways = 15; // degrees: they look at each other, too
+        face->sideways = 15; // degrees, so that the apes also look at each other
     ChangeState(EPlayerState::CUSTOMIZATION);
 }
 
@@ -57,10 +57,10 @@ Routine WrapPlayer::OnCustomizationEnterCR(FSMState*)
         ClientState->UIState = GubboClientState::EClientUIState::SHOW_GAMELIST;
     else if (ClientState)
         ClientState->UIState = UIClientStates::EMPTY;
-    if (FlowManager::Instance()->AwaitingCelebration.SessionFinished) // which brings it in, later
+    if (FlowManager::Instance()->AwaitingCelebration.SessionFinished) // the celebration brings the player in later
         co_return;
-    co_await StartRoutine(EnterToScene(false, {})); // a quick photo must not end it
-    if (playerData && playerData->HasAllData)       // it has been here before
+    co_await StartRoutine(EnterToScene(false, {})); // started separately, because a quickly taken photo must not stop it
+    if (playerData && playerData->HasAllData)       // the player has been here before
         ChangeState(EPlayerState::IDLE);
 }
 
@@ -71,7 +71,7 @@ Routine WrapPlayer::OnIdleEnterCR(FSMState*)
         co_await NextFrame();
     ShowActionButton(true);
     if (const Ref<ServerControlUI> menu = ServerControlUI::Instance(); menu && menu->IsVisible())
-        menu->UpdateControlState(); // phones that show it have the button there
+        menu->UpdateControlState(); // phones that show the menu have the action button in it
 }
 
 void WrapPlayer::OnRecyclableEnter(FSMState*)
@@ -102,14 +102,14 @@ void WrapPlayer::GiveSmallInpulseWithCooldown(float cooldown)
     m_LastImpulseTime = Time::game;
 }
 
-// Coming in
+// Entering
 
-// Who comes back together lands one after the other.
+// Players who return together land one after the other.
 static float WaitForLanding()
 {
     static constexpr double apart = .32; // seconds
     static double last = -Infinity;
-    last = last > Time::game + 4 * apart ? Time::game : std::max(Time::game, last + apart); // the clock may have begun anew
+    last = last > Time::game + 4 * apart ? Time::game : std::max(Time::game, last + apart); // the game clock may have been reset
     return static_cast<float>(last - Time::game);
 }
 
@@ -118,7 +118,7 @@ Routine WrapPlayer::EnterToScene(bool celebration, Ref<AvatarItemAttacher> attac
     const Ref<Group> face = AvatarWidget ? AvatarWidget->object->Get<Group>() : nullptr;
     if (!celebration) {
         if (face)
-            face->alpha = 0; // it would cover the ape's own on its way down
+            face->alpha = 0; // the photo would cover the ape's own face on its way down
         if (const float wait = WaitForLanding(); wait > 0)
             co_await Seconds(wait);
     }
@@ -128,7 +128,7 @@ Routine WrapPlayer::EnterToScene(bool celebration, Ref<AvatarItemAttacher> attac
         co_return;
     }
     SetAnimationTrigger("Gubbo landing " + std::to_string(PlayerID + 1));
-    co_await Seconds(.05f); // the clip has it in the air by then
+    co_await Seconds(.05f); // by then the clip has moved the ape into the air
     AvatarView->EnableAllRenderers(true);
     co_await Seconds(.7f);
     AudioHelper::PlayAudio(AudioList::Sounds::LOBBY_CH_JUMP_COUCH);
@@ -183,7 +183,7 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     const std::string place = std::to_string(playerData->PositionInLastSession);
     const bool hasTrophy = isForTrophy && attacher;
     if (Contains(playerData->Props(), EAvatarPropId::HEAD_OBJECT_TV))
-        RemoveAllProps(); // everybody shows a face here
+        RemoveAllProps(); // everybody's face is visible here
     if (hasTrophy) {
         m_Trophy = Instantiate(attacher->object, transform())->Get<AvatarItemAttacher>();
         m_Trophy->SetVisible(false);
@@ -195,7 +195,7 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
         m_Trophy->SetVisible(true);
     AvatarView->EnableAllRenderers(true);
     if (m_Trophy)
-        SetPropVisibleByType(EAvatarPropType::HEAD, false); // the trophy would stand in it
+        SetPropVisibleByType(EAvatarPropType::HEAD, false); // the trophy would intersect it
     if (m_Glory)
         m_Glory->SetActive(playerData->PositionInLastSession == 1);
     co_await Seconds(.15f);

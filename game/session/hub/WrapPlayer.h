@@ -7,18 +7,19 @@
 
 class AvatarItemAttacher;
 
-// A player on the couch: drops onto its seat, hops when its owner presses, and comes in by its place when a session is celebrated.
+// A player's ape on the couch. It drops onto its seat, hops when the player presses the button, and enters the celebration after a session
+// in the order of the places.
 class WrapPlayer : public InLevel<ServerPlayer, IWrapSceneContextInjector> {
 public:
     enum class EPlayerState {
-        CUSTOMIZATION = static_cast<int>(EState::HIGHEST) + 1, // its photo is taken, it chooses what to wear
-        IDLE,                                                  // done: its button makes it hop
-        RECYCLABLE                                             // its player has left; it waits for another of its colour
+        CUSTOMIZATION = static_cast<int>(EState::HIGHEST) + 1, // the player takes a photo and chooses props
+        IDLE,                                                  // customization is done; the player's button makes the ape hop
+        RECYCLABLE                                             // its player has left; hidden until another player gets its colour
     };
 
-    Routine EnterToScene(bool celebration, Ref<AvatarItemAttacher> attacher); // the trophy that it brings, or none
-    Routine LiveOnTheCouchCR();                                               // until everybody leaves it
-    void GiveSmallInpulseWithCooldown(float cooldown);                        // seconds since the last one
+    Routine EnterToScene(bool celebration, Ref<AvatarItemAttacher> attacher); // `attacher`: the trophy that it brings, or null
+    Routine LiveOnTheCouchCR();                                               // gestures and glances, until its player leaves
+    void GiveSmallInpulseWithCooldown(float cooldown);                        // `cooldown`: least seconds since the last impulse
     void DetachTrophy();
     void StopCheering();
 
@@ -39,11 +40,11 @@ private:
     void OnAnimationTrigger(const AnimationTriggerEvent& event);
 
     float m_TrophyThrowForce = 5; // newton seconds
-    Ref<SceneObject> m_Glory;     // behind whoever has won
+    Ref<SceneObject> m_Glory;     // shown behind the winner
 
     AudioClipHandle m_CheerSound;
     double m_LastImpulseTime = 0;            // game time
-    double m_LastGlance = 0, m_LastNews = 0; // game time; news: its player or somebody at the menu did something
+    double m_LastGlance = 0, m_LastNews = 0; // game time; news: last input of its player, or of anybody in the menu
     Ref<AvatarItemAttacher> m_Trophy;
 
     CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce, m_Glory)

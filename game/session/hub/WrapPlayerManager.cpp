@@ -16,7 +16,7 @@ REGISTER(WrapPlayerManager)
 void WrapPlayerManager::OnCreate()
 {
     InLevel::OnCreate();
-    object->Get<HeapSorter>()->SetEnabled(false); // each has a seat, and all are equally large
+    object->Get<HeapSorter>()->SetEnabled(false); // each player has a seat, and all have the same size
     BREvents::AddListener(this, &WrapPlayerManager::OnPhotoTaken);
     BREvents::AddListener(this, &WrapPlayerManager::OnAvatarData);
     m_CanAddAI = FlowManager::Instance()->AwaitingCelebration.CanAddAI();
@@ -78,11 +78,11 @@ void WrapPlayerManager::SpawnPlayerToPosition(const std::string& guid)
     const Ref<Transform> seat = seats->GetSpawnPoint(m_PlayerToSpawnIndex.at(guid));
     const Ref<ServerPlayer> player = GetPlayerFromGuid(guid);
     Place(*player, seat->Position(), seat->Rotation());
-    if (const auto joint = player->object->Get<Joint>()) // it rocks on its seat
+    if (const auto joint = player->object->Get<Joint>()) // the player rocks together with the seat
         joint->Connect(seat->object->Get<RigidBody>());
 }
 
-// Coming
+// Joining
 
 void WrapPlayerManager::AddPlayer(const std::string& guid)
 {
@@ -162,7 +162,7 @@ void WrapPlayerManager::OnAvatarData(const AvatarDataEvent& event)
     player.ChangeState(WrapPlayer::EPlayerState::IDLE);
 }
 
-// Going
+// Leaving
 
 void WrapPlayerManager::RemovePlayer(const std::string& guid)
 {

@@ -2,20 +2,20 @@
 #include "game/framework/players/ServerPlayerManager.h"
 #include "WrapServerSceneContext.h"
 
-// Seats everybody who joins on the couch, and shows their photos on the television. Apes of those who leave wait for the next of their
-// colour.
+// Gives everybody who joins a seat on the couch, and shows their photos on the television. The ape of a player who leaves is hidden and
+// reused for the next player of that colour.
 class WrapPlayerManager : public InLevel<ServerPlayerManager, IWrapSceneContextInjector> {
 public:
-    static constexpr Vector2 WidgetOffset{0, 460}; // of a player's face, in pixels above its seat
+    static constexpr Vector2 WidgetOffset{0, 460}; // in pixels, from a player's ape to the photo above it
 
-    Delegate<> OnWrapPlayerRemoved; // or was asked to go
+    Delegate<> OnWrapPlayerRemoved; // a player was removed, or lost the phone and is now played by AI
 
     bool SupportsAI() const override { return ServerPlayerManager::SupportsAI() && m_CanAddAI; }
     void SetCanAddAI(bool canAdd) { m_CanAddAI = canAdd; }
 
     bool IsWaitingForPlayers() const;
-    bool AreAllPlayerDone() const; // nobody is still at its photo
-    bool CanShowRemoteUI() const;  // … or at least one is past it
+    bool AreAllPlayerDone() const; // every human player has a photo
+    bool CanShowRemoteUI() const;  // at least one phone is not taking a photo
     void ShowControlUIIfNotEmpty();
     void UpdateJoinMessages();
 
@@ -40,8 +40,8 @@ private:
     std::vector<Ref<SceneObject>> m_JoinMessages; // one for each seat
 
     bool m_CanAddAI = true;
-    std::map<std::string, int> m_PlayerToSpawnIndex;    // who sits where
-    std::map<int32_t, Ref<ServerPlayer>> m_PlayersPool; // by colour
+    std::map<std::string, int> m_PlayerToSpawnIndex;    // seat index by player
+    std::map<int32_t, Ref<ServerPlayer>> m_PlayersPool; // hidden apes for reuse, by colour
 
     CLASS(WrapPlayerManager, ServerPlayerManager, m_JoinMessages)
 };

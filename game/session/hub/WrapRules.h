@@ -1,16 +1,16 @@
 #pragma once
 #include "game/framework/level/GameRules.h"
 
-// When everybody jumps off the couch before a session, and comes back to be celebrated after it. In seconds.
+// Timing of the jump off the couch before a session, and of the celebration after it. All values are in seconds.
 class WrapRules : public GameRules {
 public:
     static constexpr const char* LevelName = "Wrap";
     static Ref<WrapRules> Instance() { return RulesOfLevel<WrapRules>(); }
 
-    std::vector<float> PlayerJumpOffCouchDelay; // before each jump, by their order
-    float StartGameDelay = 1.1f;                // after the last one
+    std::vector<float> PlayerJumpOffCouchDelay; // before the first jump, the second jump, …
+    float StartGameDelay = 1.1f;                // after the last jump
     float StartCelebrationDelay = 4;
-    float DelayBetweenPlayerSpawn = .5f; // between two places
+    float DelayBetweenPlayerSpawn = .5f; // between players of different places
 
     CLASS(WrapRules, GameRules, PlayerJumpOffCouchDelay, StartGameDelay, StartCelebrationDelay, DelayBetweenPlayerSpawn)
 };

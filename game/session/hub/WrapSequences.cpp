@@ -1,4 +1,4 @@
-// Off the couch into a session, and back to be celebrated.
+// The transitions from the couch into a session, and back to the celebration.
 #include "engine/data/Resources.h"
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/foundation/Extensions.h"
@@ -70,7 +70,7 @@ Routine WrapGameState::JumpOffCouchCR()
 
 Routine WrapGameState::OnCelebrationEnter(FSMState*)
 {
-    MyNetworkManager::Instance()->RemainingPlayerCountToPause = -2; // nothing stops it
+    MyNetworkManager::Instance()->RemainingPlayerCountToPause = -2; // nothing pauses the celebration
     const Ref<WrapCameraController> camera = wrapSceneContext->SpecificCameraController();
     camera->MainCameraSwitchTo("Celebrate");
     wrapSceneContext->ServerUI()->ShowScoreTable(false);
@@ -96,7 +96,7 @@ Routine WrapGameState::OnCelebrationEnter(FSMState*)
         ServerControlUI::Instance()->SetVisible(true, "ContinueAfterCelebration");
 }
 
-// The last place first; who shares a place comes in together.
+// Players enter in reverse order of their final position. Players who share a position enter together.
 Routine WrapGameState::EnterByPlaceCR()
 {
     const float pause = wrapSceneContext->WrapRules()->DelayBetweenPlayerSpawn;

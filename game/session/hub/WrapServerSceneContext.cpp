@@ -4,7 +4,7 @@
 #include "WrapPlayerManager.h"
 #include "WrapServerUI.h"
 
-// Plays for somebody who is not there, as in any level.
+// Plays for a missing player, as in any level.
 class WrapAI : public InLevel<BaseAI, IWrapSceneContextInjector> {
     CLASS(WrapAI, BaseAI)
 };

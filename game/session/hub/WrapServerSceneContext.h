@@ -7,7 +7,7 @@ class WrapGameState;
 class WrapPlayerManager;
 class WrapServerUI;
 
-// Of the living room: hands out its parts by their own classes.
+// On the root of the living room's scene: returns the room's parts as their own classes.
 class WrapServerSceneContext
     : public MinigameSceneContext<WrapRules, WrapGameState, WrapPlayerManager, WrapServerUI, WrapCameraController> {
 public:

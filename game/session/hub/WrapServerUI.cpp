@@ -12,7 +12,7 @@ void WrapServerUI::OnCreate()
 {
     InLevel::OnCreate();
     SetAfterSessionSlideVisible(false);
-    m_TitleUI->SetActive(false); // a celebration begins without it
+    m_TitleUI->SetActive(false); // a celebration starts without the title
     m_HelpIcon->SetActive(false);
     CreateState(EServerUIState::SHOW_CONNECT, {}, {this, &WrapServerUI::OnEnterConnect});
     CreateState(EServerUIState::SHOW_MENU, {}, {this, &WrapServerUI::OnEnterMenu});
@@ -67,7 +67,7 @@ void WrapServerUI::Show(const char* view, bool title)
 
 void WrapCameraController::MainCameraSwitchTo(const std::string& trigger)
 {
-    for (const char* view : {"Menu", "Connect", "Celebrate"}) // the one that it has not got round to
+    for (const char* view : {"Menu", "Connect", "Celebrate"}) // clear a trigger that has not been processed yet
         m_StartCameraAnimator->ResetTrigger(view);
     m_StartCameraAnimator->SetTrigger(trigger);
 }

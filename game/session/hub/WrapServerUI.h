@@ -4,18 +4,18 @@
 #include "game/ui/host/UIServerGeneric.h"
 #include "WrapServerSceneContext.h"
 
-// The living room's own part of the television's picture: the title while nobody is there, how to get into the television's own Wi-Fi, and
-// a slide after the first session.
+// The living room's user interface on the television: the title while there are no players, how to join the television's own Wi-Fi, and a
+// slide after the first session.
 class WrapServerUI : public InLevel<UIServerGameSpecific, IWrapSceneContextInjector> {
 public:
     enum class EServerUIState {
-        SHOW_CONNECT = static_cast<int>(UIServerGeneric::EServerUIState::HIGHEST) + 1, // nobody is there yet
+        SHOW_CONNECT = static_cast<int>(UIServerGeneric::EServerUIState::HIGHEST) + 1, // there are no players yet
         SHOW_MENU
     };
 
     void SetHotspotCanBeVisible(bool visible);
     void UpdateHotspotInfo();
-    void UpdateTitleUI(bool canShowRemote); // title, view and menu, by who is there
+    void UpdateTitleUI(bool canShowRemote); // sets title, camera view and menu for the players who are present
     void SetInvitationVisible(bool visible) { m_Invitation->SetActive(visible); }
     void SetAfterSessionSlideVisible(bool visible) { m_AfterSessionSlide->SetActive(visible); }
 
@@ -28,9 +28,9 @@ private:
     void OnEnterMenu(FSMState*) { Show("Menu", false); }
 
     Ref<SceneObject> m_TitleUI, m_AfterSessionSlide;
-    Ref<SceneObject> m_Invitation; // the address, for whoever comes later
+    Ref<SceneObject> m_Invitation; // the address, for players who join later
     Ref<SceneObject> m_HotspotInfo;
-    Ref<SceneObject> m_HelpIcon; // how the pad and the keyboard get help and options
+    Ref<SceneObject> m_HelpIcon; // shows how to open help and options with gamepad and keyboard
     Ref<BriLocTextLocalizer> m_HospotNameText, m_HospotPasswordText, m_HospotIPText;
 
     bool m_HotspotCanBeVisible = false;
@@ -39,7 +39,7 @@ private:
           m_HospotPasswordText, m_HospotIPText)
 };
 
-// On the message for which all wait: whose photo is missing.
+// On the message that a photo is missing: names the player for whom everybody waits.
 class MissingPhotoText : public BRGameObject {
 public:
     void OnFrame() override;
@@ -47,7 +47,7 @@ public:
     CLASS(MissingPhotoText, BRGameObject)
 };
 
-// Walks through the living room: its start module's animator has a view for each trigger.
+// Moves between views of the living room. The animator of its start module has one view for each trigger.
 class WrapCameraController : public InLevel<MinigameCameraBase, IWrapSceneContextInjector> {
 public:
     void MainCameraSwitchTo(const std::string& trigger); // "Connect", "Menu", "Celebrate", "ExitCelebrate"

@@ -14,12 +14,12 @@ static Rect Around(Vector2 middle, Vector2 size) { return {middle.x - size.x / 2
 Rect FreeOfWords::InPicture() const
 {
     const Ref<Renderer> renderer = object->Get<Renderer>();
-    if (!renderer) { // it is on the screen itself
+    if (!renderer) { // a UI element, already in screen space
         const auto corners = static_cast<const Rectangle&>(transform()).WorldCorners();
         return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
     }
     Bounds bounds = renderer->WorldBounds();
-    bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_Aside")); // where it is drawn
+    bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_Aside")); // offset at which it is drawn
     Vector2 least(Infinity), most(-Infinity);
     for (const float x : {-1.f, 1.f})
         for (const float y : {-1.f, 1.f})
@@ -40,7 +40,7 @@ void AnnouncementPlate::OnCreate()
 void AnnouncementPlate::OnEnable()
 {
     m_HasPlace = m_HasGivenWay = false;
-    m_Owner = nullptr; // it is used again for others
+    m_Owner = nullptr; // the plate will be reused for others
     m_Words.clear();
     m_Since = Time::game;
     m_Apes = FindAll<PlayerAvatarView>();
@@ -81,11 +81,12 @@ void AnnouncementPlate::FitWords()
         m_Plate->sizeDelta.x = WidthOfWords(*object) + 2 * m_Margin;
 }
 
-// Players' colours for announcements are pale, and four pale plates look the same from afar. What belongs to no single player is white.
+// The players' announcement colours are pale and hard to tell apart from a distance, so make them stronger. Plates that belong to no single
+// player are white.
 void AnnouncementPlate::ColorFace()
 {
     const Color pale = m_Face->transform().Parent()->object->Get<Image>()->color;
-    const auto strong = [](float part) { return std::pow(part, 4.f); }; // of the same hue
+    const auto strong = [](float part) { return std::pow(part, 4.f); }; // same hue
     m_Face->color = pale == Color() ? m_NobodysColor : Color{strong(pale.r), strong(pale.g), strong(pale.b)};
 }
 
@@ -97,7 +98,7 @@ Rect AnnouncementPlate::InPicture() const
     return Around(Vector2(transform().Position()), {std::max(WidthOfWords(*object), m_Plate->Size().x + 2 * m_Beyond), height});
 }
 
-// Whom it is about
+// Subject of the announcement
 
 bool AnnouncementPlate::IsAboutTheSame(const AnnouncementPlate& other) const
 {
@@ -115,7 +116,7 @@ const std::string& AnnouncementPlate::Words() const
 
 bool AnnouncementPlate::Repeats(const AnnouncementPlate& other) const { return IsAboutTheSame(other) && Words() == other.Words(); }
 
-// One thing is said at a time: "+1" after "+1" pops up in its place, and other words wait until these were read.
+// Shows one announcement at a time: a repeated "+1" replaces the previous one, and other texts wait until that one has been read.
 bool AnnouncementPlate::IsFollowed() const
 {
     constexpr double read = .4; // seconds
@@ -136,7 +137,7 @@ Ref<PlayerAvatarView> AnnouncementPlate::SpokenOf()
     return latest != s_Shown.rend() ? (*latest)->m_Owner : nullptr;
 }
 
-// Where it stands
+// Position
 
 void AnnouncementPlate::FindHome()
 {
@@ -165,12 +166,12 @@ FreePlaces AnnouncementPlate::FindFreePlaces() const
     for (const Ref<FreeOfWords>& thing : FreeOfWords::All()) {
         const Rect whole = thing->InPicture();
         places.Take(whole);
-        places.Take(Around(whole.Center(), whole.Size() * .5f)); // its middle above all
+        places.Take(Around(whole.Center(), whole.Size() * .5f)); // covering the middle is worst
     }
     bool isEarlier = true;
     for (const Ref<AnnouncementPlate>& other : s_Shown) {
         isEarlier = isEarlier && other.Get() != this;
-        const bool goesFirst = !m_Owner == !other->m_Owner ? isEarlier : !m_Owner; // "Goal!" gives way to the scorer's "+1"
+        const bool goesFirst = !m_Owner == !other->m_Owner ? isEarlier : !m_Owner; // "Goal!" makes way for the scorer's "+1"
         if (goesFirst && !other->m_HasGivenWay && !Repeats(*other))
             places.Take(other->InPicture());
     }
@@ -179,15 +180,15 @@ FreePlaces AnnouncementPlate::FindFreePlaces() const
 
 void AnnouncementPlate::MoveAside()
 {
-    constexpr float pops = 1.1f;                  // as large as its animation makes it for a moment
+    constexpr float pops = 1.1f;                  // scale at the peak of its pop animation
     constexpr float glides = .03f, returns = .2f; // seconds
     const FreePlaces places = FindFreePlaces();
     const Vector2 size = InPicture().Size() * Vector2(pops, 1);
-    const Vector2 farthest = Vector2(200, 200) + size * Vector2(.5f, 1); // large ones go farther to be beside it
+    const Vector2 farthest = Vector2(200, 200) + size * Vector2(.5f, 1); // large plates must move farther to get beside an obstacle
     const Vector2 now = m_HasPlace ? m_Aside * std::exp(-Time::delta / returns) : Vector2(0);
     const Vector2 best = places.NearestTo(Around(m_Home + now, size), Around(m_Home, size), farthest).Center() - m_Home;
     m_Aside = m_HasPlace ? Lerp(m_Aside, best, 1 - std::exp(-Time::delta / glides)) : best;
-    m_Aside = places.Inside(Around(m_Home + m_Aside, size)).Center() - m_Home; // the picture may turn away faster than it glides
+    m_Aside = places.Inside(Around(m_Home + m_Aside, size)).Center() - m_Home; // the camera may turn faster than the plate glides
     m_HasPlace = true;
     static_cast<Rectangle&>(transform()).anchoredPosition = m_Home + m_Aside - Vector2(transform().Parent()->Position());
 }

@@ -5,12 +5,12 @@
 class FreePlaces;
 class PlayerAvatarView;
 
-// On what is seen and no words may cover, as they cover no face.
+// Marks an object that announcements must not cover, just as they don't cover faces.
 class FreeOfWords : public BRGameObject {
 public:
-    static std::span<const Ref<FreeOfWords>> All() { return s_All; } // that are there now
+    static std::span<const Ref<FreeOfWords>> All() { return s_All; } // the enabled ones
 
-    Rect InPicture() const; // pixels from its lower left corner
+    Rect InPicture() const; // pixels from the screen's lower left corner
 
     void OnEnable() override { s_All.emplace_back(this); }
     void OnDisable() override { std::erase(s_All, this); }
@@ -21,15 +21,15 @@ private:
     CLASS(FreeOfWords, BRGameObject)
 };
 
-// What an announcement stands on: as wide as its words, with a tail to whom it is about. It stays above that ape's head, also when the ape
-// flies on, and moves aside from there so that faces, bodies, scores and clock stay free. What is said next about the same ape takes its
-// place.
+// The plate behind an announcement: as wide as its text, with a tail that points to the ape or place it is about. It follows the ape's
+// head, also in flight, but moves aside to keep faces, bodies, scores and the clock visible. The next announcement about the same ape
+// replaces it.
 class AnnouncementPlate : public BRGameObject {
 public:
-    static constexpr int order = UIFollower::order + 1; // after it was put over its place
+    static constexpr int order = UIFollower::order + 1; // after UIFollower has positioned it
 
-    Rect InPicture() const;                  // pixels from its lower left corner; nothing once it has given way
-    static Ref<PlayerAvatarView> SpokenOf(); // whom the latest of them is about; none: nobody
+    Rect InPicture() const;                  // pixels from the screen's lower left corner; empty once it was replaced or has faded
+    static Ref<PlayerAvatarView> SpokenOf(); // the ape of the latest announcement about an ape; null if there is none
 
     void OnCreate() override;
     void OnEnable() override;
@@ -40,7 +40,7 @@ private:
     void FitWords();
     void ColorFace();
     bool IsAboutTheSame(const AnnouncementPlate& other) const;
-    const std::string& Words() const; // as they were when they were first asked for: they stay the same
+    const std::string& Words() const; // cached at the first call, because they don't change
     bool Repeats(const AnnouncementPlate& other) const;
     bool IsFollowed() const;
     void FindHome();
@@ -49,17 +49,17 @@ private:
     void PointToPlace();
 
     Ref<Rectangle> m_Plate, m_Tail;
-    Ref<Image> m_Face;  // in the colour of the edge around it, but strong
-    float m_Margin = 0; // pixels from the words to the plate's ends; 0: it keeps its width
-    float m_Beyond = 0; // pixels that its ornaments stand out at either end
-    Vector2 m_Beside;   // pixels from its place to where it would like to stand; none: above its ape's head
+    Ref<Image> m_Face;  // has a stronger shade of the colour of the edge around it
+    float m_Margin = 0; // pixels between the text and the plate's ends; 0: fixed width
+    float m_Beyond = 0; // pixels by which decorations stick out at either end
+    Vector2 m_Beside;   // preferred offset from the announcement's place, in pixels; 0: above the ape's head
 
     Color m_NobodysColor;
     double m_Since = 0; // game time
     bool m_HasPlace = false, m_HasGivenWay = false;
-    mutable std::string m_Words;     // none: nobody has asked for them
-    Ref<PlayerAvatarView> m_Owner;   // none: it is about a place
-    Vector2 m_Told, m_Home, m_Aside; // what the tail points to, where it would stand, and how far it is from there: pixels
+    mutable std::string m_Words;     // empty until Words() is called
+    Ref<PlayerAvatarView> m_Owner;   // the ape it is about; null: it is about a place
+    Vector2 m_Told, m_Home, m_Aside; // pixels: the tail's target, the preferred position, and the offset from it
     std::vector<Ref<PlayerAvatarView>> m_Apes;
     static inline std::vector<Ref<AnnouncementPlate>> s_Shown; // the oldest first
 

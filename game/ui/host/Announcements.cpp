@@ -90,7 +90,7 @@ void UIAnnouncementsManager::Follow(SceneObject& shown, Vector3 place, const Ann
         follower->Offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(100.f, 250.f)};
 }
 
-// It was used before: each text is set, or the last one's words come again.
+// Announcements are reused: set every text, or the previous one reappears.
 void UIAnnouncementsManager::FillIn(SceneObject& shown, const Announcement& what) const
 {
     const Ref<UIFloatingAnnouncement> words = shown.Get<UIFloatingAnnouncement>();
@@ -107,7 +107,7 @@ void UIAnnouncementsManager::FillIn(SceneObject& shown, const Announcement& what
     words->SetIcon(what.customIcon);
 }
 
-// A text on its own
+// Floating texts
 
 void UIFloatingText::SetPlayer(Ref<PlayerData> player)
 {

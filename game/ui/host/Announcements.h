@@ -6,13 +6,13 @@
 
 class PlayerAvatarView;
 
-// What pops up over a place in the level: "+3", "Stolen!".
+// Kinds of announcements that pop up over a place in the level, such as "+3" or "Stolen!".
 enum class FloatingAnnouncementType {
     BongoScore,        // points in bonus time
-    BongoCoconutScore, // … with a multiplier too
-    CoconutScore,      // … with a multiplier only
+    BongoCoconutScore, // points in bonus time, with a multiplier
+    CoconutScore,      // points with a multiplier
     NormalScore,
-    NegativeBoomScore, // lost points, in three moods; Ouch is the fourth
+    NegativeBoomScore, // lost points: this, the next two and NegativeOuchScore differ in their text
     NegativeBustedScore,
     NegativeByeScore,
     TeamGoalScore,
@@ -22,15 +22,15 @@ enum class FloatingAnnouncementType {
     JustTextBig
 };
 
-// What one announcement says.
+// The texts and the icon of one announcement.
 class UIFloatingAnnouncement : public BRGameObject {
 public:
-    const std::string& OwnTitle() const { return m_OwnTitle; } // a key, for those who give no other
+    const std::string& OwnTitle() const { return m_OwnTitle; } // localisation key, used if the caller gives no text
     void SetColor(Color color);
     void SetScoreText(const std::string& text);
     void SetTitleText(const std::string& text);
-    void SetIcon(Ref<Sprite> icon); // none: the last one stays
-    Ref<PlayerAvatarView> About;    // whom; none: a place
+    void SetIcon(Ref<Sprite> icon); // null: keep the previous icon
+    Ref<PlayerAvatarView> About;    // the ape it is about; null: a place
 
 private:
     std::vector<Ref<BriLocTextLocalizer>> m_ScoreLocalizers, m_TitleLocalizers;
@@ -41,10 +41,10 @@ private:
     CLASS(UIFloatingAnnouncement, BRGameObject, m_ScoreLocalizers, m_TitleLocalizers, m_OwnTitle, m_Icon, m_ShouldColorTitle)
 };
 
-// A text that rises, fades and is gone.
+// A text that rises, fades out and is destroyed.
 class UIFloatingText : public BRGameObject {
 public:
-    void SetPlayer(Ref<PlayerData> player); // in that player's colour
+    void SetPlayer(Ref<PlayerData> player); // uses the player's colour
     void SetText(const std::string& text) { m_Localizer->SetText(text); }
     void SetFontSize(float size) { m_ScoreText->size = size; }
     void SetTextColor(Color color);
@@ -66,31 +66,32 @@ private:
     CLASS(UIFloatingText, BRGameObject, m_ScoreText, m_Localizer, m_Duration, m_YOffset)
 };
 
-// Keeps announcements of every kind ready: in play there are many.
+// Shows announcements. They are pooled, because many of them appear during play.
 class UIAnnouncementsManager : public BRGameObject, public ISceneContextInjector {
 public:
     struct FloatingAnnouncementConfig {
         FloatingAnnouncementType Type = FloatingAnnouncementType::NormalScore;
         Ref<UIFloatingAnnouncement> Prefab;
         bool HideWithHiddenUI = false;
-        std::string AnimationTrigger; // "reset" if there is none
+        std::string AnimationTrigger; // empty: "reset"
         RECORD(Type, Prefab, HideWithHiddenUI, AnimationTrigger)
     };
     struct Announcement {
         FloatingAnnouncementType type = FloatingAnnouncementType::NormalScore;
         Color color;
         int32_t score = 0;              // 0: no number
-        std::string text;               // a key; nothing to say and no number: nothing is shown
-        Vector2 offset{0};              // pixels from above the place
-        bool randomizeOffset = false;   // in place of the offset
-        bool addUIFollower = true;      // false: in the middle of the picture
-        bool clampToScreenEdge = false; // a place beyond it is shown at the edge
+        std::string text;               // localisation key; if it is empty and the score is 0, nothing is shown
+        Vector2 offset{0};              // pixels, from the usual position above the place
+        bool randomizeOffset = false;   // use a random offset instead
+        bool addUIFollower = true;      // false: show it in the middle of the screen
+        bool clampToScreenEdge = false; // show it at the edge if the place is off the screen
         Ref<Sprite> customIcon;
-        bool showOnlyNumbers = false; // as while the rest of the interface is hidden
+        bool showOnlyNumbers = false; // set while the rest of the interface is hidden
     };
 
     void PreparePools(Transform& parent);
-    void ShowFloatingAnnouncement(const Transform& where, const Announcement& what); // for a second; about the player whose part that is
+    // Visible for one second. If `where` is part of a player, the announcement is about that player.
+    void ShowFloatingAnnouncement(const Transform& where, const Announcement& what);
     void HideFloatingAnnouncements() { m_PoolManager->PullBackAllRentedObjects(); }
 
 private:

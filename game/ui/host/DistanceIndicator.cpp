@@ -78,12 +78,12 @@ void DistanceIndicator::UpdateMarker(const SceneObject& marker, float normalised
         Lerp(m_LeftIcon->anchoredPosition.x, m_RightIcon->anchoredPosition.x, Clamp01(normalisedVal));
 }
 
-// Who is beside whom shows only when no face covers another's.
+// Players see who is level with whom only if no face covers another.
 void DistanceIndicator::SpreadFaces()
 {
-    constexpr float apart = 46, besideFlag = 12, glides = .08f; // pixels; seconds
+    constexpr float apart = 46, besideFlag = 12, glides = .08f; // pixels, pixels, seconds
     constexpr int steps = 12;
-    std::vector<std::pair<float, Ref<Rectangle>>> faces; // where each would be, from left to right
+    std::vector<std::pair<float, Ref<Rectangle>>> faces; // wanted position of each face, from left to right
     for (const Ref<SceneObject>& marker : m_Markers)
         if (marker && marker->IsActive())
             faces.emplace_back(static_cast<Rectangle&>(marker->transform()).anchoredPosition.x,

@@ -2,24 +2,24 @@
 #include "engine/ui/Graphic.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A bar along the edge of the television that says how far the players have come: an indicator for where one looks, and a marker for
-// each. Along it 0 is the start and 1 the end.
+// A bar along the edge of the screen that shows how far the players have come, with an indicator for the camera and a marker for each
+// player. Positions on the bar range from 0 (start) to 1 (end).
 class DistanceIndicator : public BRGameObject {
 public:
     enum class IndicatorStyle {
         RIGHT_START_BOTTOM,
         RIGHT_START_TOP,
-        BOTTOM_START_LEFT // the only one on which markers run
+        BOTTOM_START_LEFT // the only style that supports markers
     };
 
     void Show(bool show) { object->SetActive(show); }
     void SetIndicatorStyle(IndicatorStyle style);
     void SetIndicatorPosition(float normalisedVal);
-    void SetIconImages(Ref<Sprite> top, Ref<Sprite> bottom, Ref<Sprite> left, Ref<Sprite> right); // at its ends; none leaves one alone
+    void SetIconImages(Ref<Sprite> top, Ref<Sprite> bottom, Ref<Sprite> left, Ref<Sprite> right); // at the bars' ends; null: no change
 
     void RegisterMarker(Ref<SceneObject> marker, float normalisedVal);
     void UpdateMarker(const SceneObject& marker, float normalisedVal);
-    void SpreadFaces(); // after all markers were updated
+    void SpreadFaces(); // so that none covers another; call it after updating all markers
     void ClearAllMarkers();
 
     void OnCreate() override;
@@ -30,7 +30,7 @@ private:
     Ref<SceneObject> m_RightMeterParent, m_BottomMeterParent; // the two bars
     Ref<Rectangle> m_TopIcon, m_BottomIcon, m_RightIndicator;
     Ref<Rectangle> m_LeftIcon, m_RightIcon, m_BottomIndicator;
-    Ref<SceneObject> m_MarkerTemplate; // markers hang beside it
+    Ref<SceneObject> m_MarkerTemplate; // markers become its siblings
 
     IndicatorStyle m_CurrentStyle = IndicatorStyle::RIGHT_START_BOTTOM;
     float m_CurrentIndicatorPosition = 0;

@@ -1,4 +1,4 @@
 #pragma once
 
-// What the loading cover speaks of.
+// What the loading cover explains to the players.
 enum class ELoadingScreenType { Empty, BoardGameIntro, SurvivalIntro, Minigame };

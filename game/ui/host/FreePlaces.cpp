@@ -2,7 +2,7 @@
 
 using namespace engine;
 
-static Vector2 Corner(Rect place) { return {place.x, place.y}; } // the lower left one
+static Vector2 Corner(Rect place) { return {place.x, place.y}; } // lower left corner
 
 Rect FreePlaces::Inside(Rect place) const
 {
@@ -13,7 +13,7 @@ Rect FreePlaces::Inside(Rect place) const
 
 Rect FreePlaces::NearestTo(Rect now, Rect home, Vector2 farthest) const
 {
-    // What is nearest lies where it is now, or touches something.
+    // The nearest free position is either the current one or touches an obstacle, so only these are tested.
     std::vector<float> columns{now.x}, rows{now.y};
     for (const Rect& taken : m_Taken) {
         columns.insert(columns.end(), {taken.x - now.width, taken.x + taken.width});
@@ -33,10 +33,12 @@ Rect FreePlaces::NearestTo(Rect now, Rect home, Vector2 farthest) const
     return nearest;
 }
 
-// In pixels of the way there: covering something is worse than a way of that length. What is wide has farther to go to be beside it.
+// Cost in pixels of movement: covering something costs more than moving that far. A wide plate must move farther to get beside an obstacle,
+// so covering costs it more.
 float FreePlaces::Cost(Rect place, Vector2 detour) const
 {
-    constexpr float aside = 1.4f, down = 5, touching = .5f; // rather above than beside, rather beside than below
+    // Cost factors: above is better than beside, beside is better than below; pixels of overlap that are ignored.
+    constexpr float aside = 1.4f, down = 5, touching = .5f;
     const float covering = std::max(400.f, place.width);
     float cost = glm::length(detour * Vector2(aside, detour.y < 0 ? down : 1));
     for (const Rect& taken : m_Taken) {
@@ -45,7 +47,7 @@ float FreePlaces::Cost(Rect place, Vector2 detour) const
         if (common.x > touching && common.y > touching)
             cost += covering * (1 + common.x * common.y / (taken.width * taken.height));
     }
-    constexpr float mistaken = 600; // worse than to cover a little
+    constexpr float mistaken = 600; // pixels: seeming to belong to another player is worse than covering a little
     for (const auto& [other, own] : m_Others)
         if (glm::distance(place.Center(), other) < glm::distance(place.Center(), own))
             cost += mistaken;

@@ -1,15 +1,16 @@
 #pragma once
 #include "engine/core/Maths.h"
 
-// Where words go in the picture: as near as can be to where they belong, but over no face and no other words. All in pixels.
+// Finds a position for a text on the screen: as near as possible to where it belongs, but not over faces or other texts. All in pixels.
 class FreePlaces {
 public:
     explicit FreePlaces(engine::Rect picture) : m_Picture(picture) {}
 
     void Take(engine::Rect place) { m_Taken.push_back(place); }
-    void KeepFrom(engine::Vector2 other, engine::Vector2 own) { m_Others.push_back({other, own}); } // rather nearer to its own
-    engine::Rect Inside(engine::Rect place) const;                                                  // the picture
-    // For words that are now at a place, and may go so far from where they belong.
+    // Prefer positions that are nearer to `own` than to `other`.
+    void KeepFrom(engine::Vector2 other, engine::Vector2 own) { m_Others.push_back({other, own}); }
+    engine::Rect Inside(engine::Rect place) const; // moves `place` into the picture
+    // The best position for a text that is at `now`, belongs at `home` and may be up to `farthest` away from there.
     engine::Rect NearestTo(engine::Rect now, engine::Rect home, engine::Vector2 farthest) const;
 
 private:
@@ -17,5 +18,5 @@ private:
 
     engine::Rect m_Picture;
     std::vector<engine::Rect> m_Taken;
-    std::vector<std::pair<engine::Vector2, engine::Vector2>> m_Others; // where it would be about another, and where it belongs
+    std::vector<std::pair<engine::Vector2, engine::Vector2>> m_Others; // as passed to KeepFrom: other, own
 };

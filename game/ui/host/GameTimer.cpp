@@ -12,7 +12,7 @@ REGISTER(CountdownUI, EndOfCountdownAnimationLoop)
 
 using Sounds = AudioList::Sounds;
 
-// What is left of the game's time
+// Remaining game time
 
 void UIServerGameTimer::OnCreate()
 {
@@ -84,7 +84,7 @@ Routine UIServerGameTimer::ShowRoundStart()
     const std::array labels{m_Star1ValueText, m_Star2ValueText, m_Star3ValueText};
     for (size_t i = 0; i < labels.size(); ++i)
         labels[i]->SetText(std::to_string(points.at(i)));
-    constexpr float goes = .2f; // seconds, as its clip
+    constexpr float goes = .2f; // seconds, the length of its clip
     m_Animator->SetTrigger("RoundStart");
     co_await Seconds(RoundStartDuration() - goes);
     m_Animator->SetTrigger("RoundStartOut");
@@ -159,7 +159,7 @@ void CountdownUI::ShowCountdownWithSeconds(int seconds, CountdownStyle style, co
 
 void CountdownUI::StartDial()
 {
-    constexpr float grace = .5f, clip = 10; // seconds: after the dial is through; that its clip takes
+    constexpr float grace = .5f, clip = 10; // seconds: wait after the dial has run out; length of the dial's clip
     transform().SetLocalScale(Vector3(1));
     m_GoPanel->SetActive(false);
     m_ClockAnimator->speed = clip / static_cast<float>(m_SecondsBack);
@@ -171,7 +171,7 @@ void CountdownUI::StartDial()
 void CountdownUI::ShowNumber()
 {
     const bool isReadyGo = m_Style == CountdownStyle::READY_GO;
-    transform().SetLocalScale(Vector3(0)); // its clip brings it in
+    transform().SetLocalScale(Vector3(0)); // its animation clip scales it up
     m_GoPanel->SetActive(isReadyGo || m_SecondsBack > 1 || m_TimerActive);
     ShowText(isReadyGo ? BriLocalized("GEN_COUNTDOWN_READY") : std::to_string(m_SecondsBack), "StartCountdown");
     ColorByGame(*m_GoFrame);
@@ -212,7 +212,7 @@ void CountdownUI::OnFrame()
         m_TimerActive = false;
         m_ClockStyleCountdown->SetActive(false);
     }
-    if (m_Style != CountdownStyle::READY_GO) // last: what it calls may start another countdown
+    if (m_Style != CountdownStyle::READY_GO) // last, because the callback may start another countdown
         CameraShakeAndPlaySound(isOver ? 0 : static_cast<int>(std::ceil(m_TimerDuration - m_Timer)));
 }
 

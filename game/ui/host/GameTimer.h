@@ -4,14 +4,14 @@
 #include "game/framework/level/SceneContext.h"
 #include "game/loc/Localizers.h"
 
-// What is left of a game's time: minutes and seconds, then the last ten seconds large and loud.
+// Shows a game's remaining time: minutes and seconds, then the last ten seconds in large numbers and with sounds.
 class UIServerGameTimer : public Component, public ISceneContextInjector {
 public:
-    static constexpr int LastSeconds = 10; // are large and loud
+    static constexpr int LastSeconds = 10; // shown in large numbers and with sounds
 
     void ShowGameTimer(bool show);
     void ShowLastBall(bool show, const std::string& textKey); // overtime
-    Routine ShowRoundStart();                                 // how many points bring how many stars
+    Routine ShowRoundStart();                                 // shows how many points earn one, two and three stars
     float RoundStartDuration() const;
     void HideAllParts();
 
@@ -31,7 +31,7 @@ private:
     Ref<Label> m_NormalTimerText, m_WarningTimerText;
     Ref<SceneObject> m_RoundStart, m_LastBall;
     Ref<Label> m_Star1ValueText, m_Star2ValueText, m_Star3ValueText;
-    float m_RoundStartDuration = 1.8f, m_TeamRoundStartDuration = 1.8f; // seconds; "VS" stands there before
+    float m_RoundStartDuration = 1.8f, m_TeamRoundStartDuration = 1.8f; // seconds; team games show "VS" first
 
     Ref<Group> m_Group;
     Ref<Animator> m_Animator, m_WarningTimerTextAnim;
@@ -42,7 +42,7 @@ private:
           m_Star3ValueText, m_RoundStartDuration, m_TeamRoundStartDuration)
 };
 
-// Says which game this is, and what to do in it.
+// Shows the game's name and goal.
 class GameTitle : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
@@ -53,16 +53,17 @@ private:
     CLASS(GameTitle, BRGameObject, m_Name, m_Goal)
 };
 
-// Counts down: a dial while somebody has to do something, or large numbers and GO before a round.
+// A countdown: a dial while players have to act, or large numbers and "GO" before a round.
 class CountdownUI : public BRGameObject {
 public:
     enum class CountdownStyle { CLOCK, GO, READY_GO };
-    struct HideCountdownEvent : BRBaseEvent {}; // all of them
+    struct HideCountdownEvent : BRBaseEvent {}; // stops all countdowns
 
     bool PlayCountdownSound = false, CameraShake = true;
     float ScaleFactor = 1; // of the dial
 
-    // The action comes at the dial's 0. Numbers are shown anew each second, and forget it.
+    // Calls `onFinished` when the dial has run out. Pass it only with CLOCK: the large numbers restart the countdown every second, which
+    // discards the callback.
     void ShowCountdownWithSeconds(int seconds, CountdownStyle style, const std::string& title = {}, bool shake = false,
                                   Callback<void()> onFinished = {});
     void StopCountdown();
@@ -94,10 +95,10 @@ private:
     Delegate<> m_OnFinishedCountdown;
     CountdownStyle m_Style = CountdownStyle::GO;
     std::string m_TitleText;
-    int m_SecondsBack = 0; // still to be shown in large
+    int m_SecondsBack = 0; // left to show as large numbers
     bool m_TimerActive = false;
     float m_Timer = 0, m_TimerDuration = 0; // seconds of game time
-    int m_LastIntVal = 0;                   // reported last
+    int m_LastIntVal = 0;                   // the last second that was handled
 
     CLASS(CountdownUI, BRGameObject, m_GoPanel, m_GoFrame, m_GoText, m_ClockStyleCountdown, m_ClockBG, m_ClockAnimator, m_Header,
           m_HeaderFrame, m_HeaderText, PlayCountdownSound, CameraShake, ScaleFactor)

@@ -10,7 +10,7 @@ void GenericPlayerSpeechBubble::OnFirstFrame()
     HideMessage();
 }
 
-// Parallel to the picture, not towards the camera: words at its edge stay upright.
+// Parallel to the image plane instead of facing the camera, so that text at the edge of the screen stays upright.
 void GenericPlayerSpeechBubble::OnFrame()
 {
     const Ref<Camera> camera = m_LookAtCamera ? Camera::Main() : Ref<Camera>();

@@ -2,10 +2,10 @@
 #include "engine/ui/Label.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Hangs over a character and says something, always facing the picture.
+// A speech bubble over a character, always parallel to the screen.
 class GenericPlayerSpeechBubble : public BRGameObject {
 public:
-    void ShowMessage(const std::string& message, float delay = 0); // seconds of game time until it hides; 0: until it is hidden
+    void ShowMessage(const std::string& message, float delay = 0); // delay: seconds of game time until it hides; 0: it stays
     void HideMessage() { m_Bubble->SetActive(false); }
 
     void OnFirstFrame() override;

@@ -30,7 +30,7 @@ void UIServerMessageWidget::ShowHint(Shared<HintSetup> setup)
     m_Animator->SetBool("NoAnims", !setup->animated);
     m_Animator->SetInteger("AnimType", static_cast<int>(setup->AnimationType));
     m_Animator->SetBool("Shown", true);
-    m_Sound.Stop(); // of one that was never quite there
+    m_Sound.Stop(); // the previous hint may have been replaced before its sound played
     if (setup->playSound)
         m_Sound = StartRoutine(PlaySoundWhenShownCR());
     m_CurrentHintSequence.Kill();
@@ -48,7 +48,7 @@ void UIServerMessageWidget::ShowHint(Shared<HintSetup> setup)
     m_DescriptionTextWithoutTitle->transform().Parent()->object->SetActive(hasText && !hasTitle);
     m_DescriptionTextWithTitle->SetText(WithLineBreaks(setup->hintText));
     m_DescriptionTextWithoutTitle->SetText(setup->hintText);
-    transform().SetSiblingIndex(transform().Parent()->ChildCount() - 1); // above the other widgets
+    transform().SetSiblingIndex(transform().Parent()->ChildCount() - 1); // in front of the other widgets
 }
 
 void UIServerMessageWidget::ShowTitle()

@@ -5,7 +5,7 @@
 #include "game/camera/CameraEffectsController.h"
 #include "MinigameHints.h"
 
-// Says something over the picture, with a title or without. Anybody may ask for it on the bus.
+// Shows a message over the game, with or without a title. Any code can request one by raising ShowHintEvent.
 class UIServerMessageWidget : public BRGameObject {
 public:
     struct ShowHintEvent : BRBaseEvent {
@@ -29,19 +29,19 @@ private:
     void OnShowHint(const ShowHintEvent& event) { ShowHint(event.m_setup); }
     void OnHideHint(const HideHintEvent&) { HideHint(); }
     void ShowTitle();
-    static std::string WithLineBreaks(std::string text); // that were written as \n
+    static std::string WithLineBreaks(std::string text); // turns the two characters \n into a line break
     Routine PlaySoundWhenShownCR();
     void EndBlur();
 
-    Title m_Title, m_TitleBig; // the second for long ones
+    Title m_Title, m_TitleBig; // m_TitleBig is for long titles
     Ref<BriLocTextLocalizer> m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle;
-    Ref<Rectangle> m_Panel;               // all that it shows
+    Ref<Rectangle> m_Panel;               // contains everything visible
     std::vector<Ref<Rectangle>> m_Places; // in the order of HintPosition
 
     Ref<CameraEffectsController> m_CameraEffectsController;
     Ref<Animator> m_Animator;
-    Shared<HintSetup> m_HintSetup; // shown last
-    Tween m_CurrentHintSequence;   // hides it
+    Shared<HintSetup> m_HintSetup; // the latest message
+    Tween m_CurrentHintSequence;   // hides the message after its time
     RoutineHandle m_Sound;
 
     CLASS(UIServerMessageWidget, BRGameObject, m_Title, m_TitleBig, m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle, m_Panel,

@@ -6,7 +6,7 @@
 
 REGISTER(MinigameHintUI)
 
-// Lines of about the same length: no single word drops to the next.
+// Makes all lines about equally long, so that no single word is left on the last line.
 static void BalanceLines(const Label& label)
 {
     constexpr float step = 16; // pixels

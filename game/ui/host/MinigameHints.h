@@ -5,7 +5,7 @@
 
 enum class LoadingHintType { GOAL, AVOID, BONUS, TIP };
 
-// What the loading cover tells about a game, in words, in pictures or in both.
+// A hint about a game on the loading cover: text, images or both.
 struct MinigameHintConfig {
     LoadingHintType HintType = LoadingHintType::GOAL;
     std::string HintTextKey;
@@ -16,7 +16,7 @@ struct MinigameHintConfig {
     RECORD(HintType, HintTextKey, HintImages)
 };
 
-// Shows one of them.
+// Shows one hint.
 class MinigameHintUI : public BRGameObject {
 public:
     void SetTextOrImages(const std::string& textKey, const std::vector<Ref<Sprite>>& images);
@@ -29,21 +29,21 @@ private:
     CLASS(MinigameHintUI, BRGameObject, m_HintText, m_ImageContainer, m_ImagePrefab)
 };
 
-void ColorByGame(Image& image); // that is played; between games it keeps its own
+void ColorByGame(Image& image); // sets the current game's colour; between games, the image keeps its own
 
 // A message over a game.
 struct HintSetup {
     enum class HintPosition { CENTER, TOP_CENTER, BOTTOM_CENTER };
     enum class AnimType { FadeInOut, InAndOut };
 
-    std::string titleText, hintText; // without a title there is none
+    std::string titleText, hintText; // empty ones are not shown
     HintPosition hintPosition = HintPosition::TOP_CENTER;
     bool animated = true;
     AnimType AnimationType = AnimType::InAndOut;
-    float stayOnScreenTime = -1; // seconds; not above 0: until somebody hides it
-    bool playSound = false;      // when it has come
+    float stayOnScreenTime = -1; // seconds; 0 or less: until HideHint is called
+    bool playSound = false;      // once the message has fully appeared
     AudioList::Sounds soundId = AudioList::Sounds::NONE;
-    bool blurEnabled = true; // of the picture behind it
+    bool blurEnabled = true; // blurs the game behind the message
 
     RECORD(titleText, hintText, hintPosition, animated, AnimationType, stayOnScreenTime, playSound, soundId, blurEnabled)
 };

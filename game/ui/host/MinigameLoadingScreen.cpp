@@ -15,7 +15,7 @@ REGISTER(MinigameLoadingScreen, AppearAnimationDone, HideImmediately)
 
 using Sounds = AudioList::Sounds;
 
-static constexpr float longestAppearance = 2; // seconds of real time, as the next three
+static constexpr float longestAppearance = 2; // seconds of real time, like the next three constants
 static constexpr float longestWaitForVideo = 5;
 static constexpr float videoAppearance = .33f;
 static constexpr float disappearance = .5f;
@@ -55,7 +55,7 @@ void MinigameLoadingScreen::OnDestroy()
 
 void MinigameLoadingScreen::OnFirstFrame() { BRTimeManager::Instance()->IgnorePauseForObject(object); }
 
-// Coming
+// Appearing
 
 Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadingScreenType mode)
 {
@@ -149,7 +149,7 @@ void MinigameLoadingScreen::ShowGame(const MiniGame& gameInfo, ETheme theme)
 void MinigameLoadingScreen::ShowIntroduction()
 {
     ShowLocalizedBoardgameLabel(1);
-    m_GameNameText->SetText(""); // it has a title of its own
+    m_GameNameText->SetText(""); // the introduction has a title of its own
     m_ThemeFrameImage->picture = TarvoxenSettings::ThemeIconSettings()->GetBackgroundIconForTheme(ETheme::PIRATE);
     m_MinigameIcon->object->SetActive(false);
     m_ThemeFrameDecalImage->object->SetActive(false);
@@ -179,9 +179,9 @@ void MinigameLoadingScreen::ShowLocalizedBoardgameLabel(int index)
         m_LocalizedLabels[i]->object->SetActive(static_cast<int>(i) + 1 == index);
 }
 
-// The film
+// Video
 
-// "Pong.mp4" is looked for as "Pong_jungle.mp4" first, if themes may have their own.
+// If themes may have their own video, "Pong_jungle.mp4" is preferred to "Pong.mp4".
 std::string MinigameLoadingScreen::GetThemeVideo(const MiniGame& gameInfo, ETheme theme) const
 {
     const std::string& usual = gameInfo.instructionVideo;
@@ -199,12 +199,12 @@ void MinigameLoadingScreen::SetVideo(const std::string& file)
 {
     m_VideoContainer->object->SetActive(false);
     m_Surroundings->object->SetActive(false);
-    m_VideoPlayer->path = Files::Find(file); // "" without films, which the build may leave out
+    m_VideoPlayer->path = Files::Find(file); // "" if the build contains no videos
     m_VideoAvailable = !m_VideoPlayer->path.empty();
     m_LoadingTextOnVideo->SetActive(m_VideoAvailable);
 }
 
-// It stands still on its first picture until the level is there.
+// The video is paused on its first frame until the level is loaded.
 Routine MinigameLoadingScreen::LoadVideoAndShowFirstFrame()
 {
     m_FirstVideoFrameShown = false;
@@ -225,7 +225,7 @@ Routine MinigameLoadingScreen::LoadVideoAndShowFirstFrame()
     co_await RealSeconds(videoAppearance);
 }
 
-// The colour of the background that is shown.
+// The colour of the visible background.
 Color MinigameLoadingScreen::Tone() const
 {
     const auto shown = std::ranges::find_if(m_ThemedBackgrounds, [](const auto& background) { return background->IsActive(); });
@@ -253,7 +253,7 @@ void MinigameLoadingScreen::VideoIsUnavailable()
     m_LoadingText->SetActive(!m_IsGameLoaded);
 }
 
-// All is there: it waits for the players, not they for it.
+// The level is loaded: from now on the game waits for the players.
 void MinigameLoadingScreen::EndLoading()
 {
     m_LoadingText->SetActive(false);
@@ -267,7 +267,7 @@ void MinigameLoadingScreen::EndLoading()
 
 void MinigameLoadingScreen::ShowReadyPanel()
 {
-    if (m_BoardGameContainer->IsActive()) // introductions open it themselves
+    if (m_BoardGameContainer->IsActive()) // introductions open the panel themselves
         return;
     EndLoading();
     SetControlInteractive(true);
@@ -283,7 +283,7 @@ void MinigameLoadingScreen::SetControlInteractive(bool interactive)
     menu->SetControlItemInteractable(readyPanelNoTutorial, "StartGame", interactive);
 }
 
-// Four labels come one after the other, for ever, and each has its voice once.
+// Cycles through four labels forever. The voice line of each label plays only once.
 Routine MinigameLoadingScreen::StartBoardgameVideoAndAudioCR()
 {
     while (!m_IsGameLoaded)
@@ -330,12 +330,12 @@ void MinigameLoadingScreen::OnSpeechStarted(const OnSubtitledAudioStarted&)
     m_Apes->SetBool("Ducked", ServerPrefs::Instance().UseSubtitles);
 }
 
-// Going
+// Disappearing
 
 void MinigameLoadingScreen::OnGameStartedRestarting(const RestartFullGameStartedEvent&)
 {
     m_IsRestarting = true;
-    StopRoutines(); // but not ShowCover, which belongs to the scene loader
+    StopRoutines(); // this does not stop ShowCover, which belongs to the scene loader
 }
 
 void MinigameLoadingScreen::HideImmediately()

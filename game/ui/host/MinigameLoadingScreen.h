@@ -11,19 +11,19 @@
 #include "game/session/TarvoxenSettings.h"
 #include "MinigameHints.h"
 
-// Covers the television while a level is loaded, and tells the players what comes: the game with its theme and hints, how the board game
-// goes, or only that something is loading. It stays until the level starts.
+// Covers the screen while a level is loaded, and tells the players what comes next: the game with its theme and hints, how the board game
+// or the survival mode works, or only that something is loading. It stays until the level starts.
 class MinigameLoadingScreen : public BRGameObject {
 public:
     static Ref<MinigameLoadingScreen> Instance() { return s_Instance; }
 
-    // Ends when the cover is fully in and says what it has to say: until then the old level is still needed behind it.
+    // Ends when the cover has fully appeared and its spoken instruction has started. Keep the old level behind it until then.
     Routine ShowCover(MiniGame gameInfo, ETheme theme, ELoadingScreenType mode);
     void ShowReadyPanel();
     void HideImmediately();
-    bool IsVisible() const { return m_Canvas->IsEnabled(); }     // also while it goes
-    bool AsksPlayers() const { return m_ShouldShowControl; }     // whether they are ready: it has buttons for that
-    void AppearAnimationDone() { m_AppearAnimationDone = true; } // called by the clip that brings it in
+    bool IsVisible() const { return m_Canvas->IsEnabled(); }     // also while it disappears
+    bool AsksPlayers() const { return m_ShouldShowControl; }     // whether they are ready, with buttons in the menu
+    void AppearAnimationDone() { m_AppearAnimationDone = true; } // called by the clip that shows the cover
 
     std::string GetThemeVideo(const MiniGame& gameInfo, ETheme theme) const; // "" when the game has none
 
@@ -58,43 +58,43 @@ private:
     void OnSpeechStopped(const OnSubtitledAudioStopped&) { m_Apes->SetBool("Ducked", false); }
     void OnGameStartedRestarting(const RestartFullGameStartedEvent&);
 
-    // From the file
+    // Set in the template
     Ref<SceneObject> m_DefaultBackground;
-    std::vector<Ref<SceneObject>> m_ThemedBackgrounds; // alien, haunted, jungle, pirate, wizard, and for the introductions
+    std::vector<Ref<SceneObject>> m_ThemedBackgrounds; // alien, haunted, jungle, pirate, wizard, introductions
     Ref<SceneObject> m_GameContainer;                  // name, icon and frame of the game
     Ref<BriLocTextLocalizer> m_GameNameText;
     Ref<Image> m_MinigameIcon, m_ThemeFrameImage, m_ThemeFrameDecalImage;
     Ref<Transform> m_GoalHintContainer, m_HintsContainer;
-    std::vector<Ref<MinigameHintUI>> m_HintPrefabs; // one for each kind
-    Ref<Transform> m_WorldHintContainer;            // what is new in this world has a place and a look of its own
+    std::vector<Ref<MinigameHintUI>> m_HintPrefabs; // in the order of LoadingHintType
+    Ref<Transform> m_WorldHintContainer;            // hints about the theme have their own position and template
     Ref<MinigameHintUI> m_WorldHintPrefab;
-    Ref<SceneObject> m_BoardGameContainer; // the introductions
+    Ref<SceneObject> m_BoardGameContainer; // introduces the board game or the survival mode
     Ref<BriLocTextLocalizer> m_LabelTitle;
     std::vector<Ref<BriLocTextLocalizer>> m_LocalizedLabels; // four, shown one after the other
     std::vector<Ref<SceneObject>> m_BoardGameObjects, m_SurvivalGameObjects;
     Ref<VideoPlayer> m_VideoPlayer;
     Ref<Group> m_VideoContainer;
     Ref<RawImage> m_VideoTextureImage;
-    Ref<Group> m_Surroundings;                            // behind everything, in its colours
-    Ref<Transform> m_VideoParts, m_BesideWords, m_Alone;  // it and its loading text, and where they are
-    Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo; // without a video; on it until it plays
+    Ref<Group> m_Surroundings;                            // blurred backdrop in the video's colours
+    Ref<Transform> m_VideoParts, m_BesideWords, m_Alone;  // the video with its loading text, and its two possible parents
+    Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo; // without a video; on the video until it plays
     Ref<Animator> m_ShowHideAnimator;
-    Ref<Animator> m_Apes; // where the subtitles are written
+    Ref<Animator> m_Apes; // they duck while subtitles are shown in their place
     Ref<Camera> m_UICameraPrefab;
 
-    // What it remembers
+    // State
     static inline Ref<MinigameLoadingScreen> s_Instance;
     Ref<Canvas> m_Canvas;
     Ref<Camera> m_UICamera;
     Ref<Texture> m_SurroundingsPicture;
     bool m_AppearAnimationDone = false, m_IsFullyShown = false;
     bool m_IsGameLoaded = false;
-    bool m_IsRestarting = false; // the players return to the couch
+    bool m_IsRestarting = false; // the players return to the living room
     bool m_ShouldShowControl = false;
     bool m_VideoAvailable = false, m_FirstVideoFrameShown = false;
-    bool m_VideoShouldResume = false; // a pause of the game has stopped it
+    bool m_VideoShouldResume = false; // it was paused together with the game
     AudioClipHandle m_VOAudioClipHandle;
-    std::vector<AudioList::Sounds> m_GameModeVOList; // still to be spoken
+    std::vector<AudioList::Sounds> m_GameModeVOList; // the introduction's voice lines, one for each label
     RoutineHandle m_BoardAnimationAndVOCoro, m_HideTransition;
 
     CLASS(MinigameLoadingScreen, BRGameObject, m_DefaultBackground, m_ThemedBackgrounds, m_GameContainer, m_GameNameText, m_MinigameIcon,

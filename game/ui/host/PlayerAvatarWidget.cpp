@@ -7,8 +7,8 @@
 
 REGISTER(PlayerAvatarWidget)
 
-static constexpr float usualGathering = 2; // seconds, where no rules say how long
-static constexpr int additionLayer = 4;    // of the animator: how the floating number flies into the score
+static constexpr float usualGathering = 2; // seconds, if the game's rules set no duration
+static constexpr int additionLayer = 4;    // animator layer in which the floating number flies into the score
 
 void PlayerAvatarWidget::OnCreate()
 {
@@ -19,7 +19,7 @@ void PlayerAvatarWidget::OnCreate()
 void PlayerAvatarWidget::OnFirstFrame()
 {
     Inject(sceneContext, *object);
-    UpdateUI(); // only now it knows whether photos are taken here
+    UpdateUI(); // only now is it known whether photos are taken here
 }
 
 void PlayerAvatarWidget::OnEnable()
@@ -37,7 +37,7 @@ void PlayerAvatarWidget::OnDisable()
     FinishScoreChange();
 }
 
-// Who it shows
+// Displayed player
 
 void PlayerAvatarWidget::OnPlayerDataWasUpdated(const OnPlayerDataUpdated& event)
 {
@@ -130,7 +130,7 @@ void PlayerAvatarWidget::ShowWord(const std::string& key)
     m_Word->SetText(key);
 }
 
-// Its looks
+// Appearance
 
 bool PlayerAvatarWidget::CanAnimate() const { return IsActiveAndEnabled() && m_Animator && m_Animator->Controller(); }
 
@@ -161,7 +161,7 @@ void PlayerAvatarWidget::ShowAvatarMedal(int place)
         m_Medals->Get<Animator>()->SetTrigger("Place_" + std::to_string(place));
 }
 
-// Its score
+// Score
 
 void PlayerAvatarWidget::UpdateScore(int32_t score)
 {
@@ -191,7 +191,7 @@ void PlayerAvatarWidget::UpdateScore(int32_t score)
     SetTrigger("NewScoreIncreased");
 }
 
-// The eye finds the score that has changed.
+// Draws attention to a score that has changed.
 void PlayerAvatarWidget::Bounce()
 {
     constexpr float larger = .3f, seconds = .6f, swings = 4;
@@ -222,7 +222,7 @@ Routine PlayerAvatarWidget::AnimateScoreAddition(Ref<Label> label, int32_t score
     Destroy(label->object);
 }
 
-// What is hidden or belongs to the results flies nothing: new points count at once.
+// A widget that is hidden or part of the results does not animate new points: they count at once.
 void PlayerAvatarWidget::FinishScoreChange()
 {
     bool isPending = bool(std::exchange(m_CurrentNewScoreText, nullptr));

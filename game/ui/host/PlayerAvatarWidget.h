@@ -6,7 +6,7 @@
 #include "game/loc/Localizers.h"
 #include "game/session/PlayerData.h"
 
-// One player on the television: face, colour, stars or points. It follows the player's record by itself.
+// Shows one player: face, colour, stars or points. It updates itself when the player's data changes.
 class PlayerAvatarWidget : public BRGameObject, public ISceneContextInjector {
 public:
     enum class DisplayMode { None, Stars, ScoreNumberSide, ScoreNumberBottom, Ready, Waiting };
@@ -18,17 +18,17 @@ public:
     void SetMode(DisplayMode mode);
     void SetWidgetScale(float scale);
     float WidgetScale() const { return m_WidgetScale; }
-    bool ShowName = true, ShowSabotages = false; // nothing shows these yet, nor the ape
+    bool ShowName = true, ShowSabotages = false; // not displayed yet, nor is AnimalMode
     AnimalDisplayMode AnimalMode = AnimalDisplayMode::Hidden;
 
-    // Points that come shortly after each other are gathered on one floating number, which then flies into the score.
+    // Points in quick succession are added up on one floating number, which then flies into the score.
     void UpdateScore(int32_t score);
-    void SetShouldUpdateScoreVisual(bool should); // false: its player's points do not reach it
+    void SetShouldUpdateScoreVisual(bool should); // false: ignore changes of the player's points
     bool IsAnimated() const;
     void SetIsAnimated(bool animated);
 
     void UpdatePhoto(Ref<Texture> photo);
-    void ToggleSelfie(bool on);            // asks for a photo, where photos are taken
+    void ToggleSelfie(bool on);            // asks the player for a photo, but only in the living room
     void ShowWord(const std::string& key); // below the face
     void ShowAvatarMedal(int place);
     void HideAvatarMedal() { m_Medals->SetActive(false); }
@@ -48,15 +48,15 @@ private:
     void Bounce();
     Routine AnimateScoreAddition(Ref<Label> label, int32_t scoreAdded, int32_t scoreAfterAdd);
 
-    // From the file; what shows the face, the score or the stars may be left out
-    Ref<Rectangle> m_SidePanel; // with the score
+    // Set in the template. The parts for the face, the score and the stars are optional.
+    Ref<Rectangle> m_SidePanel; // contains the score
     Ref<SceneObject> m_StarsPanel, m_Medals, m_NoConnection;
     Ref<Rectangle> m_PictureMask;
     Ref<RawImage> m_Picture;
     Ref<Image> m_SelfieOverlay;
     Ref<Label> m_ScoreSideText, m_NewScoreTextTemplate, m_StarsText;
     Ref<BriLocTextLocalizer> m_Word;
-    Ref<Rectangle> m_NewScoreContainer, m_MovingScoreContainer; // where the floating number waits, and where it flies from
+    Ref<Rectangle> m_NewScoreContainer, m_MovingScoreContainer; // the floating number's parent while it waits, and while it flies
     std::vector<Ref<Image>> m_ImagesToTint;
 
     Ref<Animator> m_Animator;
@@ -66,9 +66,9 @@ private:
     bool m_ShowPhoto = true, m_ShouldUpdateScore = true;
     float m_WidgetScale = 1;
 
-    Ref<Label> m_CurrentNewScoreText; // still gathers
+    Ref<Label> m_CurrentNewScoreText; // the floating number, while it adds up points
     int32_t m_LastScore = 0, m_NewScoreStartValue = 0;
-    double m_FinishScoreChangeTime = Infinity; // game time at which it flies
+    double m_FinishScoreChangeTime = Infinity; // game time at which the number flies into the score
     RoutineHandle m_ScoreAdditionRoutine;
     Tween m_Bounce;
 

@@ -10,7 +10,7 @@
 REGISTER(PlayerNetworkStatusManager, ShowHelp, AskToRestart)
 
 static constexpr const char* nobodyThere = "GEN_NOPLAYERS_CONNECTION";
-static constexpr int duringCelebration = -2; // RemainingPlayerCountToPause: never, and no game goes on
+static constexpr int duringCelebration = -2; // value of RemainingPlayerCountToPause: never pause, and no game is running
 
 static int ConnectedPlayers() { return static_cast<int>(MyNetworkManager::Instance()->GetPlayers(false, false).size()); }
 
@@ -26,7 +26,7 @@ void PlayerNetworkStatusManager::OnCreate()
 {
     m_Animator = object->Get<Animator>();
     for (const Ref<SceneObject>& panel : {PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel})
-        panel->SetActive(false); // clips bring them back
+        panel->SetActive(false); // their animation clips show them again
     NoPlayersConnectedPanel->Get<Group>()->interactable = false;
     BREvents::AddListener(this, &PlayerNetworkStatusManager::OnGameRestarted);
     BREvents::AddListener(this, &PlayerNetworkStatusManager::OnPhoneAsksToJoin);
@@ -48,14 +48,14 @@ void PlayerNetworkStatusManager::OnDestroy()
     FocusableUI::OnDestroy();
 }
 
-// Coming and going
+// Joining and leaving
 
 void PlayerNetworkStatusManager::OnPlayerWasAdded(const std::string& guid)
 {
     D::UILogFormat("DEBUG : PLayer added ui : guid = {0}", guid);
     const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
     const Ref<PlayerData> player = network->GetPlayerData(guid, true);
-    if (player->IsControlledByAI()) // also a place that is kept for a lost phone
+    if (player->IsControlledByAI()) // includes a place that is reserved for a lost phone
         return;
     if (ConnectedPlayers() > network->RemainingPlayerCountToPause)
         ToggleNoPlayersConnectedPanel(false, true, nobodyThere);
@@ -83,7 +83,8 @@ void PlayerNetworkStatusManager::OnPlayerWasDisconnected(const std::string& guid
     ToggleNoPlayersConnectedPanel(true, true, needed <= 0 ? nobodyThere : "GEN_GAMEMODE_BOARDGAME_PLAYER_COUNT_ERROR");
 }
 
-// A game whose players have all gone would keep others out for ever: their phones ask again and again, and get in on the couch.
+// A game that all players have left would reject newcomers forever. Return to the couch instead: their phones keep asking and can join
+// there.
 void PlayerNetworkStatusManager::OnPhoneAsksToJoin(const MyNetworkManager::PlayerIntroductionEvent& event)
 {
     const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
@@ -107,7 +108,7 @@ void PlayerNetworkStatusManager::ShowTakeover(const std::string& guid)
     m_Animator->SetTrigger("PlayerTookOver");
 }
 
-// Too few are left
+// Too few players
 
 void PlayerNetworkStatusManager::ToggleNoPlayersConnectedPanel(bool toggled, bool withPauseHandling, const std::string& textKey)
 {
@@ -121,7 +122,7 @@ void PlayerNetworkStatusManager::ToggleNoPlayersConnectedPanel(bool toggled, boo
     m_Animator->SetTrigger(toggled ? "NoPlayersConnected" : "NoPlayersConnectedStop");
     if (toggled) {
         m_NotEnoughPlayersLabel->SetText(BriLocalized(textKey));
-        NoPlayersConnectedPanel->SetActive(true); // its clip comes too late for the pad to find a button
+        NoPlayersConnectedPanel->SetActive(true); // its clip would show it too late for the gamepad to select a button
         WindowFocusManager::Instance().PushFocusBelow(this, DialogManager::NavigationWindows());
     } else {
         CloseRestartDialog();
@@ -143,7 +144,8 @@ void PlayerNetworkStatusManager::DisableNavigation()
         events->Select({});
 }
 
-// Back leads to the couch, too: a phone has a large button for it. At a keyboard it is Escape, which opens the options.
+// The gamepad's back button also returns to the couch, like the large button on phones. On a keyboard that would be Escape, which opens the
+// options.
 bool PlayerNetworkStatusManager::ListenToKeysUpdate()
 {
     using Keys = ShortcutController;

@@ -5,14 +5,14 @@
 #include "game/ui/shared/PlayerColored.h"
 #include "game/ui/shared/UIConfirmationWindow.h"
 
-// Says on the television whose phone has come or gone, and holds the game while too few are left.
+// Shows on the television whose phone has connected or disconnected, and pauses the game while too few players are left.
 class PlayerNetworkStatusManager : public FocusableUI {
 public:
     bool ListenToKeysUpdate() override;
     void EnableNavigation() override;
     void DisableNavigation() override;
 
-    // What its buttons do
+    // Called by its buttons
     void ShowHelp();
     void AskToRestart();
 
@@ -33,13 +33,14 @@ private:
     Ref<SceneObject> PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel;
     Ref<BriLocTextLocalizer> m_PlayerJoinedLabel, m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel;
     std::vector<Ref<PlayerColoredGraphic>> m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray;
-    Ref<SceneObject> m_RestartButton, m_HelpButton; // back to the couch, unless this is it
-    float m_PatienceWithTheLost = 300;              // seconds for which they keep their game when others want to play
+    Ref<SceneObject> m_RestartButton, m_HelpButton; // the first returns to the living room, and is hidden there
+    // Seconds for which a game without any connected phone is kept for its players, although others want to join. Then it ends.
+    float m_PatienceWithTheLost = 300;
 
     Ref<Animator> m_Animator;
     bool m_NoPlayersPanelToggled = false;
-    double m_LastLoss = 0;                     // of a phone; real time
-    Ref<UIConfirmationWindow> m_RestartDialog; // while it asks
+    double m_LastLoss = 0;                     // real time at which a phone was last disconnected
+    Ref<UIConfirmationWindow> m_RestartDialog; // null while closed
 
     CLASS(PlayerNetworkStatusManager, FocusableUI, PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel, m_PlayerJoinedLabel,
           m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel, m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray, m_RestartButton,

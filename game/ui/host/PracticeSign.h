@@ -2,16 +2,17 @@
 #include "engine/ui/Rectangle.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Says that a game is only for practice: first large, then in a lower corner, so that nobody forgets it.
+// Shows that a game is only practice: first large, then in a lower corner, where it stays as a reminder.
 class UIPracticeSign : public BRGameObject {
 public:
     enum class PracticeSignLocation { LeftCorner = -1, RightCorner = 1 };
 
-    void ShowSign(); // pops up. This and the next are called by its clip
+    // Called by its clip
+    void ShowSign();
     void TransitionToCorner();
 
 private:
-    float m_FullScale = 1, m_ShowDuration = 2; // seconds
+    float m_FullScale = 1, m_ShowDuration = 2; // the duration is in seconds
     PracticeSignLocation m_Location = PracticeSignLocation::LeftCorner;
     float m_ToCornerDuration = 2; // seconds
     float m_GroupScale = .75f;    // in the corner

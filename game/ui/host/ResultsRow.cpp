@@ -106,7 +106,7 @@ void UIMinigamePlayerScoreWidget::AnimateWinnerDissapear()
         WidgetAnimator->SetTrigger("RoundWinnerTextDisapear");
 }
 
-// Onto the first one, which stays.
+// Stacks the other stars onto the first one, which stays in place.
 Routine UIMinigamePlayerScoreWidget::AnimateStackingCoro()
 {
     for (int star = 2; star <= m_StarsWon; ++star) {
@@ -131,9 +131,9 @@ Routine UIMinigamePlayerScoreWidget::AnimateStarToScoreCoro()
 
 Routine UIMinigamePlayerScoreWidget::AnimateStarToAvatarCoro()
 {
-    constexpr float apart = 76; // of their places in the clips
+    constexpr float apart = 76; // distance between two stars in the animation clips
     const float missing = static_cast<float>(3 - m_StarsWon), first = IsWinner ? 0 : 1;
-    m_Stars->anchoredPosition.x += apart / 2 * (missing - first); // to the middle
+    m_Stars->anchoredPosition.x += apart / 2 * (missing - first); // centre the row
     for (int star = m_StarsWon; star >= (IsWinner ? 0 : 1); --star) {
         Animate(static_cast<Star>(star), "FlyToAvatar");
         co_await WaitForZorvikRealtime(betweenStars);

@@ -31,9 +31,9 @@ void UIMinigamePlayerScoreScreen::OnDestroy()
     BRGameObject::OnDestroy();
 }
 
-// The whole show
+// The whole sequence
 
-// Their usual place is where the faces stand.
+// Moves the subtitles up during its lifetime, because the faces are at their usual position.
 struct SubtitlesAbove {
     SubtitlesAbove() { Put(UISubtitles::SubtitlePosition::UP); }
     ~SubtitlesAbove() { Put(UISubtitles::SubtitlePosition::DOWN); }
@@ -94,7 +94,7 @@ Routine UIMinigamePlayerScoreScreen::Fade(bool fadeIn)
         m_CanvasGroup->alpha = MoveTowards(m_CanvasGroup->alpha, goal, m_FadeSpeed * Time::realDelta);
 }
 
-// Who is where
+// Columns and faces
 
 void UIMinigamePlayerScoreScreen::InitWidgetsAndAvatars()
 {
@@ -123,7 +123,7 @@ void UIMinigamePlayerScoreScreen::TakeAvatar(UIMinigamePlayerScoreWidget& row)
     for (const Ref<PlayerAvatarWidget>& avatar : ScoreTableWidget->AvatarWidgets())
         if (avatar->Player() && avatar->Player()->Guid == row.Player()->Guid) {
             avatar->transform().SetParent(&transform());
-            avatar->SetWidgetScale(avatar->WidgetScale()); // over the level it is smaller
+            avatar->SetWidgetScale(avatar->WidgetScale()); // apply its own size: during the level it is smaller
             avatar->SetIsAnimated(false);
             avatar->SetMode(PlayerAvatarWidget::DisplayMode::None);
             avatar->SetShouldUpdateScoreVisual(false);
@@ -166,7 +166,7 @@ Routine UIMinigamePlayerScoreScreen::AnimateMovePlayerWidgets()
 
 Routine UIMinigamePlayerScoreScreen::AnimateScoring()
 {
-    constexpr float breath = 1.1f; // times the filling, until the next one begins
+    constexpr float breath = 1.1f; // times the filling time, until the next column starts
     for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i) {
         const float duration = m_ScoreWidgetList[i]->AnimateBarFill();
         if (duration > 0) {

@@ -3,14 +3,14 @@
 #include "ResultsStage.h"
 #include "ScoreTables.h"
 
-// After each game: everybody stands on a stage, points become columns and stars, the best one cheers, and all change places by the stars of
-// the session. Runs in real time, since the game stands still behind it.
+// The results after each game: the players' apes stand on a stage, points become columns and stars, the best ape cheers, and the players
+// are reordered by their stars in the session. It runs in real time, because game time is stopped behind it.
 class UIMinigamePlayerScoreScreen : public BRGameObject, public ISceneContextInjector {
 public:
-    Ref<UIServerScoreTable> ScoreTableWidget; // whose faces it takes
+    Ref<UIServerScoreTable> ScoreTableWidget; // the results take the players' widgets out of it
 
     void UpdatePlayers(std::vector<Ref<PlayerData>> players) { m_Players = std::move(players); }
-    Routine AnimateGameEnded(bool showLeaderboard, bool waitForInput); // the board has its own totals
+    Routine AnimateGameEnded(bool showLeaderboard, bool waitForInput); // no leaderboard in the board game, which has its own
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -22,29 +22,30 @@ private:
     Routine Fade(bool fadeIn);
     Routine AnimateMovePlayerWidgets();
     Routine AnimateScoring();
-    void ShowFeelings(size_t ape, int32_t (PlayerData::*count)() const); // the best one cheers in the light, the last one sulks
+    // Compares the players by `count`, their points or stars: the best ape cheers in a spotlight, the last one sulks, the others applaud.
+    void ShowFeelings(size_t ape, int32_t (PlayerData::*count)() const);
     void AnimateWinners();
     Routine AnimateLeaderboard();
-    float CheckAndAnimateLeaderboardChange(); // seconds; 0 when all keep their places
+    float CheckAndAnimateLeaderboardChange(); // returns seconds; 0 if the order stays the same
     float ReorderLeaderboard(const std::vector<size_t>& newIndexOrder);
 
     Ref<Group> m_CanvasGroup;
     Ref<UIMinigamePlayerScoreWidget> ScoreWidgetPrefab;
     Ref<Rectangle> WidgetHolder;
     Ref<ResultsStage> m_StagePrefab;
-    Ref<Rectangle> m_Places;                            // of four; fewer stand in the middle
-    Ref<SceneObject> m_WaitForPress;                    // in the title's place
-    Ref<Group> m_Marks;                                 // how many points bring stars: until all have theirs
-    Ref<SceneObject> m_Confetti;                        // over the first place
-    Ref<Group> m_Heading;                               // once the faces have left its place
-    std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from the first place down
+    Ref<Rectangle> m_Places;                            // contains the four positions; moved to centre fewer players
+    Ref<SceneObject> m_WaitForPress;                    // replaces the title
+    Ref<Group> m_Marks;                                 // how many points earn stars; fades out when all players have theirs
+    Ref<SceneObject> m_Confetti;                        // shown when the winner is announced
+    Ref<Group> m_Heading;                               // fades in once the faces have moved away from there
+    std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from first to last place
     float m_FadeSpeed = 4;                              // alpha a second
     std::vector<Ref<BriLocTextLocalizer>> m_StarLabels; // points for one, two and three stars
     Ref<BriLocTextLocalizer> m_TitleLabel, m_NumberOfGames;
 
     Ref<ResultsStage> m_Stage;
-    std::vector<Ref<PlayerData>> m_Players;                          // the best first
-    std::vector<Ref<UIMinigamePlayerScoreWidget>> m_ScoreWidgetList; // in the same order, also when rows have changed places
+    std::vector<Ref<PlayerData>> m_Players;                          // sorted by the game's points, the best first
+    std::vector<Ref<UIMinigamePlayerScoreWidget>> m_ScoreWidgetList; // in the same order, even after the rows have moved
 
     CLASS(UIMinigamePlayerScoreScreen, BRGameObject, m_CanvasGroup, ScoreWidgetPrefab, WidgetHolder, m_StagePrefab, m_Places,
           m_WaitForPress, m_Marks, m_Confetti, m_Heading, m_ScoreWidgetPositions, m_FadeSpeed, m_StarLabels, m_TitleLabel, m_NumberOfGames)

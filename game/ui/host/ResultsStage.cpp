@@ -7,7 +7,7 @@
 
 REGISTER(ResultsStage)
 
-static constexpr float beyondPicture = 6; // metres over a column
+static constexpr float beyondPicture = 6; // metres above a column, outside the visible area
 
 size_t ResultsStage::Add(Ref<PlayerData> player, Ref<Rectangle> top)
 {
@@ -15,14 +15,14 @@ size_t ResultsStage::Add(Ref<PlayerData> player, Ref<Rectangle> top)
     stand.top = top;
     stand.column = Instantiate(m_Column, transform())->transform();
     stand.light = FindRecursive(*stand.column, "Light");
-    constexpr float apart = .04f; // metres, or the lights of two winners would flicker
+    constexpr float apart = .04f; // metres in depth between two lights: at the same depth, those of two winners would flicker
     stand.light->SetLocalPosition(stand.light->LocalPosition() + Forward * (apart * static_cast<float>(m_Stands.size())));
     const Ref<SceneObject> ape = Instantiate(m_Apes.at(player->AvatarId()), transform());
     stand.ape = ape->transform();
     stand.size = stand.wantedSize = m_Size;
     stand.above = beyondPicture;
     stand.animator = ape->InChildren<Animator>();
-    stand.animator->clock = Clock::Real; // the game stands still
+    stand.animator->clock = Clock::Real; // the game's clock is stopped
     Dress(*ape, player);
     for (SceneObject* colored : {stand.column->object, ape.Get()})
         PaintFor(player, *colored);
@@ -38,7 +38,7 @@ void ResultsStage::Dress(SceneObject& ape, const Ref<PlayerData>& player) const
         return;
     for (const EAvatarPropId id : player->Props()) {
         const AvatarProp* prop = wardrobe->AvatarCustomizeProps().GetProp(id);
-        if (!prop || IsNothing(id) || id == EAvatarPropId::HEAD_OBJECT_TV) // everybody shows a face here
+        if (!prop || IsNothing(id) || id == EAvatarPropId::HEAD_OBJECT_TV) // everybody's face is visible here
             continue;
         const Ref<AvatarPropContainer> worn = wardrobe->InstantiateProp(id);
         if (!worn)
@@ -85,12 +85,12 @@ void ResultsStage::Sulk(size_t ape)
 {
     m_Stands[ape].wantedSize = m_Size;
     Act(ape, "Lose");
-    Act(ape, "Sulk"); // changes its body only: the sad one hides its face
+    Act(ape, "Sulk"); // animates the body only: the "sad" animation hides the face
 }
 
 void ResultsStage::Fall(Stand& stand) const
 {
-    constexpr float gravity = 14; // metres a second, each second
+    constexpr float gravity = 14; // metres per second squared
     if (stand.falling == 0)
         return;
     stand.falling += gravity * Time::realDelta;
@@ -101,7 +101,7 @@ void ResultsStage::Fall(Stand& stand) const
     stand.animator->SetTrigger("Landing");
 }
 
-// Where the sight through the widget's point meets the upright plane in which all stand.
+// Moves the stand to where the view ray through the widget meets the vertical plane of all stands.
 void ResultsStage::Place(Stand& stand) const
 {
     const Vector3 eye = m_Eye->transform().Position();
@@ -121,7 +121,7 @@ void ResultsStage::Place(Stand& stand) const
 
 void ResultsStage::OnAfterFrame()
 {
-    constexpr float growing = 1.2f, stepping = 5, step = 1.3f; // a second; metres a second; metres
+    constexpr float growing = 1.2f, stepping = 5, step = 1.3f; // per second; metres per second; metres
     for (Stand& stand : m_Stands) {
         const float across = stand.top->Position().x;
         const bool movesUp = across < stand.across - .5f;
@@ -133,16 +133,16 @@ void ResultsStage::OnAfterFrame()
     }
 }
 
-// Painted rays that rise behind the columns: brighter, darker, and so on.
-static float Ray(Vector2 place) // −1 … 1 across the picture and down
+// Painted rays that rise behind the columns, alternately brighter and darker.
+static float Ray(Vector2 place) // place: −1 … 1 horizontally and vertically
 {
-    constexpr float rays = 11, soft = .08f; // in a half circle; of a ray's width
+    constexpr float rays = 11, soft = .08f; // number of rays in a half circle; soft edge as a share of a ray's width
     const Vector2 from = (place - Vector2(0, 1.1f)) * Vector2(16 / 9.f, 1);
     const float wave = std::sin(std::atan2(from.x, -from.y) * 2 * rays);
     return Lerp(.8f, 1.05f, Clamp01(.5f + wave / (2 * soft * rays)));
 }
 
-// One clear colour, luminous behind the apes and deep towards the edges.
+// A single colour, bright behind the apes and dark towards the edges.
 static Bitmap Backdrop(Color tone)
 {
     constexpr int width = 480, height = 270;

@@ -6,18 +6,19 @@
 #include "game/foundation/ETheme.h"
 #include "game/session/PlayerData.h"
 
-// The players' apes behind the results, dressed as they played, each on a column that carries it up. The widgets decide where: it only
-// follows them. The level behind it stands still and need not be drawn: a backdrop in its world's colour hides it.
+// Shows the players' apes behind the results, dressed as in the game, each on a rising column. The apes and columns follow the positions of
+// the widgets. The level is stopped and not drawn: a backdrop in the colour of its theme replaces it.
 class ResultsStage : public Component {
 public:
     static constexpr int order = WidgetsAreInPlace;
 
     void HideLevel(ETheme theme);
-    size_t Add(Ref<PlayerData> player, Ref<Rectangle> top); // where its feet are; result: its number
+    size_t Add(Ref<PlayerData> player, Ref<Rectangle> top); // top: position of the ape's feet; returns the ape's index
     void Act(size_t ape, const char* trigger) { m_Stands[ape].animator->SetTrigger(trigger); }
-    void Arrive(size_t ape); // until then nobody sees it
-    void Watch(size_t ape);  // all others look at it: those before it with what they feel, those after it keep still
-    void Cheer(size_t ape);  // in the light, and the largest
+    void Arrive(size_t ape); // drops the ape onto its column; until then it is out of sight
+    // All others look at this ape. Those before it keep showing their feelings, those after it stand idle.
+    void Watch(size_t ape);
+    void Cheer(size_t ape); // in a spotlight, and larger than the others
     void Applaud(size_t ape);
     void Sulk(size_t ape);
 
@@ -27,12 +28,12 @@ public:
 private:
     struct Stand {
         Ref<Rectangle> top;
-        Ref<Transform> column, ape, light; // the winner's
+        Ref<Transform> column, ape, light; // the light is only on for winners
         Ref<Animator> animator;
         float size = 1, wantedSize = 1;
-        float above = 0, falling = 0; // metres over its column; metres a second
-        float across = 0;             // of its widget, in the last frame
-        float forward = 0;            // metres: whoever moves up passes in front of the others
+        float above = 0, falling = 0; // metres above its column; metres per second
+        float across = 0;             // horizontal position of its widget in the last frame, in pixels
+        float forward = 0;            // metres; an ape that moves up in the ranking passes in front of the others
     };
     void Dress(SceneObject& ape, const Ref<PlayerData>& player) const;
     void Fall(Stand& stand) const;
@@ -43,11 +44,11 @@ private:
     std::vector<Color> m_Worlds;          // the backdrop's colours, in the order of ETheme
     std::vector<Ref<SceneObject>> m_Apes; // in the order of the players' colours
     Ref<SceneObject> m_Column;
-    float m_Size = 1.15f, m_WinnersSize = 1.4f; // of the apes
+    float m_Size = 1.15f, m_WinnersSize = 1.4f; // scales of the apes
 
     std::vector<Stand> m_Stands;
-    Ref<Texture> m_Picture;  // on the backdrop
-    Ref<Camera> m_LevelsEye; // closed meanwhile; what it saw before
+    Ref<Texture> m_Picture;  // the backdrop's texture
+    Ref<Camera> m_LevelsEye; // the level's camera; it draws nothing until OnDestroy restores the next two
     LayerMask m_Layers;
     Camera::Background m_Background = Camera::Background::Sky;
 

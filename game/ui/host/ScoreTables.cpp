@@ -102,7 +102,7 @@ void UIServerScoreTeamTable::CreateScoreTables(const std::vector<Ref<PlayerData>
         const Ref<Transform> place = team.PlayerAvatarDummy.at(team.widgets.size());
         const Ref<PlayerAvatarWidget> widget = CreateWidget(*place, place, player, DisplayMode::None);
         team.widgets.push_back(widget);
-        // The table reads from the outside to the middle and out again.
+        // The order is team one from the outside to the middle, then team two from the middle to the outside.
         m_AvatarWidgets.insert(number == EPlayerTeam::One ? m_AvatarWidgets.begin() : m_AvatarWidgets.end(), widget);
         team.Score->SetPoints(player->PointsCount());
     }
@@ -111,7 +111,7 @@ void UIServerScoreTeamTable::CreateScoreTables(const std::vector<Ref<PlayerData>
         return avatar ? avatar->UIColor() : Color(1, 1, 1);
     };
     for (const Team* team : {&m_TeamOne, &m_TeamTwo})
-        if (!team->widgets.empty()) // who plays alone gives both colours
+        if (!team->widgets.empty()) // a single player provides both colours
             team->Score->SetPlayerColors({color(team->widgets.front()), color(team->widgets.back())});
 }
 

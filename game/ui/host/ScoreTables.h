@@ -3,18 +3,18 @@
 #include "game/session/ScoringManager.h"
 #include "PlayerAvatarWidget.h"
 
-// Where the players' scores hang: each kind of game has its own.
+// Positions of the players' scores. Each kind of game has its own layout.
 class UIWidgetPositioning : public Component {
 public:
-    std::vector<Ref<Transform>> WidgetOriginalPositions; // by the order of joining
+    std::vector<Ref<Transform>> WidgetOriginalPositions; // in the order in which players joined
 
     CLASS(UIWidgetPositioning, Component, WidgetOriginalPositions)
 };
 
-// Everybody's face and score over a game.
+// Shows all players' faces and scores during a game.
 class UIServerScoreTable : public BRGameObject, public ISceneContextInjector {
 public:
-    virtual void CreateScoreTables(const std::vector<Ref<PlayerData>>& players); // anew
+    virtual void CreateScoreTables(const std::vector<Ref<PlayerData>>& players); // replaces the previous ones
     virtual void ClearScoreTables();
     void SetWidgetPositions(Ref<UIWidgetPositioning> positions) { m_widgetPositioning = positions; }
     const std::vector<Ref<PlayerAvatarWidget>>& AvatarWidgets() const { return m_AvatarWidgets; }
@@ -35,7 +35,7 @@ private:
     CLASS(UIServerScoreTable, BRGameObject, m_AvatarWidgetPrefab)
 };
 
-// What a team has together, framed in its players' colours.
+// A team's total score, framed in its players' colours.
 class UITeamScore : public BRGameObject {
 public:
     using Colors = std::array<Color, 2>;
@@ -53,7 +53,7 @@ private:
     CLASS(UITeamScore, BRGameObject, m_FirstHalf, m_SecondHalf, m_PointsLabel)
 };
 
-// Two teams face to face, each with one score.
+// Shows two teams on opposite sides, each with one score.
 class UIServerScoreTeamTable : public UIServerScoreTable {
 public:
     void CreateScoreTables(const std::vector<Ref<PlayerData>>& players) override;
@@ -67,7 +67,7 @@ private:
     struct Team {
         Ref<Group> ScoreCanvas;
         Ref<UITeamScore> Score;
-        std::vector<Ref<Transform>> PlayerAvatarDummy; // its players' places
+        std::vector<Ref<Transform>> PlayerAvatarDummy; // its players' positions
         RECORD(ScoreCanvas, Score, PlayerAvatarDummy)
 
         std::vector<Ref<PlayerAvatarWidget>> widgets;

@@ -2,23 +2,23 @@
 
 using namespace engine;
 
-// Of four neighbours: smoother than straight lines between two.
+// Weights of four neighbouring pixels: smoother than linear interpolation between two.
 static std::array<float, 4> Weights(float t)
 {
     const float s = 1 - t;
     return {s * s * s / 6, (4 - 6 * t * t + 3 * t * t * t) / 6, (4 - 6 * s * s + 3 * s * s * s) / 6, t * t * t / 6};
 }
 
-static Vector3 Toned(Vector3 color, Vector3 tone, Vector2 place) // −1 … 1 across the picture and down
+static Vector3 Toned(Vector3 color, Vector3 tone, Vector2 place) // place: −1 … 1 horizontally and vertically
 {
-    constexpr float own = .4f, middle = 1.05f, edge = .5f; // of the film's colours; of their light
+    constexpr float own = .4f, middle = 1.05f, edge = .5f; // share of the film's own colours; brightness in the middle and at the edge
     const float light = glm::dot(color, Vector3(.3f, .5f, .2f));
     return glm::mix(tone * (.3f + 1.1f * light), color, own) * Lerp(middle, edge, Clamp01(glm::dot(place, place) * .6f));
 }
 
 Bitmap SoftPicture(const Bitmap& film, Color tone)
 {
-    constexpr int width = 240, height = 135, coarse = 5; // pixels; so many, across and down, become one spot
+    constexpr int width = 240, height = 135, coarse = 5; // pixels; each block of `coarse` × `coarse` pixels becomes one spot
     const Bitmap spots = film.Scaled(width / coarse, height / coarse);
     const auto spot = [&](int x, int y) { return spots.Pixel(std::clamp(x, 0, spots.width - 1), std::clamp(y, 0, spots.height - 1)); };
     Bitmap soft(width, height);

@@ -41,7 +41,7 @@ void UITutorialAnimationItem::ShowAnimation(const TutorialAnimationSetup& setup)
     StartRoutine(SayCR(setup.VoiceLines));
 }
 
-// Each with some time to try it.
+// Says the lines one by one, with time to try each of them.
 Routine UITutorialAnimationItem::SayCR(std::vector<AudioList::Sounds> lines)
 {
     constexpr float before = 1, between = 4; // seconds

@@ -12,9 +12,9 @@ struct TutorialAnimationSetup {
         Ref<engine::Sprite> Sprite;
         RECORD(ImageGameObjectName, Sprite)
     };
-    std::string Identifier; // by which the tutorial asks for it
+    std::string Identifier; // the name by which tutorials request it
     Ref<UITutorialAnimationItem> AnimationItemPrefab;
-    Ref<AnimatorController> ReplacementController; // none: the template's own
+    Ref<AnimatorController> ReplacementController; // null: use the template's own
     std::string TitleText;
     std::vector<SpriteChange> SpriteChangeList;
     std::vector<AudioList::Sounds> VoiceLines; // one after the other
@@ -22,15 +22,16 @@ struct TutorialAnimationSetup {
     RECORD(Identifier, AnimationItemPrefab, ReplacementController, TitleText, SpriteChangeList, VoiceLines)
 };
 
-// A panel on the television that shows it. Its clips may ask for voice lines, and go on when one is over: then "DoneVO1" is set, and so on.
+// A panel on the television that shows one explanation. Its clips can start voice lines and wait for their ends: the animator's parameter
+// "DoneVO1" is set after the first line, "DoneVO2" after the second, and so on.
 class UITutorialAnimationItem : public BRGameObject {
 public:
     void ShowAnimation(const TutorialAnimationSetup& setup);
-    void HideAnimation(bool destroyImmediately); // else when the voice has faded
+    void HideAnimation(bool destroyImmediately); // false: after the voice has faded out
     bool IsPlaying() const;
 
     // Called by clips
-    void PlaySoundByTriggerName(const std::string& triggerName); // once for each name, and one at a time
+    void PlaySoundByTriggerName(const std::string& triggerName); // plays each name only once; ignored while another one plays
     void ChangeTitleText(const std::string& messageText);
 
     void OnDestroy() override;
@@ -40,18 +41,18 @@ private:
     Routine SetVODoneCR(float duration, std::string boolToSet, std::string triggerName);
     Ref<Animator> Anim() const { return object->Get<Animator>(); }
 
-    Ref<BriLocTextLocalizer> m_MessageText; // none: it only shows
+    Ref<BriLocTextLocalizer> m_MessageText; // null: the panel has no text
 
-    AudioClipHandle m_AudioHandle; // while it speaks
+    AudioClipHandle m_AudioHandle; // empty while no voice line plays
     std::vector<std::string> m_VOsPlayed;
 
     CLASS(UITutorialAnimationItem, BRGameObject, m_MessageText)
 };
 
-// The place for them: one at a time.
+// Shows explanations, one at a time.
 class UITutorialAnimation : public BRGameObject {
 public:
-    void PlayAnimation(const TutorialAnimationSetup& setup); // hide the one before first
+    void PlayAnimation(const TutorialAnimationSetup& setup); // hide the previous one first
     void HideAnimation(bool destroyImmediately);
 
 private:

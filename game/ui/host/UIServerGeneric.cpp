@@ -41,7 +41,7 @@ Ref<UIServerGeneric> UIServerFactory::InstantiateServerUI(Ref<Transform> parent)
     return interface;
 }
 
-// Making it
+// Creation
 
 Ref<SceneObject> UIServerGeneric::MakeWidget(SceneObject& prefab, const Component& parent, bool active)
 {
@@ -94,7 +94,7 @@ void UIServerGeneric::MakeWidgets()
     m_PracticeUISign = InstantiateUIPrefab(m_PracticeUIPrefab, *m_ScreenUICanvas, false);
     m_FloatingTextCanvas = InstantiateUIPrefab(m_FloatingTextContainerPrefab, *m_NecessaryGamePlayCanvas);
     m_AnnouncementManager->PreparePools(m_FloatingTextCanvas->transform());
-    m_TimesUpGO = InstantiateUIPrefab(m_TimesUpPrefab, *m_NecessaryGamePlayCanvas, false); // above what is called out
+    m_TimesUpGO = InstantiateUIPrefab(m_TimesUpPrefab, *m_NecessaryGamePlayCanvas, false); // in front of the announcements
     m_ActionCountdown = GetCountdown();
     if (m_Setting->SpecificUIPrefab)
         m_SpecificServerUIPrefab = m_Setting->SpecificUIPrefab;
@@ -117,7 +117,7 @@ Ref<DistanceIndicator> UIServerGeneric::DistanceIndicator()
     return m_DistanceIndicator;
 }
 
-// What happens in the level
+// Level events
 
 void UIServerGeneric::OnStartLevel(const SceneLoader::StartGameEvent& event)
 {
@@ -160,7 +160,7 @@ void UIServerGeneric::RefreshPlayers(const std::vector<Ref<PlayerData>>& players
 void UIServerGeneric::ChangeState(EnumValue state)
 {
     if (HasState(state))
-        BRFiniteStateMachine::ChangeState(state); // and so the other one
+        BRFiniteStateMachine::ChangeState(state); // also changes the state of the specific interface
     else
         ChangeSpecificState(state);
 }
@@ -197,7 +197,7 @@ Routine UIServerGeneric::OnEnterRoundIntroCR(FSMState*)
     co_return;
 }
 
-// What is to be seen
+// Visibility
 
 void UIServerGeneric::ShowScoreTable(bool show)
 {
@@ -224,7 +224,7 @@ void UIServerGeneric::ToggleFloatingTexts(bool on)
     m_FloatingTextCanvas->alpha = on ? 1 : 0;
 }
 
-// At its own pace, also in slow motion.
+// Keeps its normal speed in slow motion.
 void UIServerGeneric::ShowTimesUp()
 {
     if (!m_TimesUpGO)
@@ -253,12 +253,12 @@ Routine UIServerGeneric::ShowGameResults()
 Tween UIServerGeneric::FadeOut() { return ColorTo(*m_TransitionForeground, {1, 1, 1, 1}, m_TransitionDuration); }
 Tween UIServerGeneric::FadeIn() { return ColorTo(*m_TransitionForeground, {1, 1, 1, 0}, m_TransitionDuration); }
 
-// Counting down
+// Countdowns
 
 Ref<CountdownUI> UIServerGeneric::GetCountdown()
 {
     const Ref<CountdownUI> countdown = InstantiateUIPrefab(m_CountdownUIPrefab, *m_ScreenUICanvas);
-    if (m_ActionCountdown) // which lies above all others
+    if (m_ActionCountdown) // the action countdown stays in front of all others
         countdown->transform().SetSiblingIndex(m_ActionCountdown->transform().SiblingIndex());
     return countdown;
 }
@@ -268,7 +268,7 @@ void UIServerGeneric::StartActionTimeout(const std::string& title, int seconds, 
     m_ActionCountdown->ShowCountdownWithSeconds(seconds, CountdownUI::CountdownStyle::CLOCK, title, false, action);
 }
 
-// Over the players
+// Widgets above the players
 
 void UIServerGeneric::ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement)
 {

@@ -13,15 +13,15 @@
 
 class UIServerGameSpecific;
 
-// What a level's interface on the television looks like.
+// Settings of a level's interface on the television.
 class UIServerSettings : public Asset {
 public:
     Ref<UIServerGameSpecific> SpecificUIPrefab;
-    Ref<Sprite> MultiplierScoreAnnouncementIcon; // on every announcement
+    Ref<Sprite> MultiplierScoreAnnouncementIcon; // for all announcements that have an icon
     PlayerAvatarWidget::DisplayMode AvatarDisplayMode = PlayerAvatarWidget::DisplayMode::ScoreNumberSide;
-    Ref<UIWidgetPositioning> WidgetPositioningLayout; // where the scores hang
+    Ref<UIWidgetPositioning> WidgetPositioningLayout; // positions of the scores
     bool HideScoreTable = false;
-    const TutorialAnimationSetup* GetTutorialAnimation(const std::string& key) const; // none, with an error, when there is none
+    const TutorialAnimationSetup* GetTutorialAnimation(const std::string& key) const; // null, with an error in the log, if there is none
 
 private:
     std::vector<TutorialAnimationSetup> m_TutorialAnimations;
@@ -30,25 +30,25 @@ private:
           WidgetPositioningLayout, HideScoreTable)
 };
 
-// The television's interface over a level: scores, timer, messages, and what pops up over the players. The level's game state makes it and
-// says what comes; a minigame may hang its own part below it.
+// The television's interface over a level: scores, timer, messages, and announcements over the players. The level's game state creates it
+// and decides what it shows. A minigame can add its own part as a child.
 class UIServerGeneric : public BRFiniteStateMachine, public ISceneContextInjector {
 public:
     enum class EServerUIState {
         EMPTY,
         GAME_INTRO,
         ROUND_INTRO,
-        HIGHEST // minigames' own go on after it
+        HIGHEST // minigames number their own states after it
     };
     static constexpr float AvatarWidget_AnimBetweenTime = .4f, AvatarWidget_AnimPreTime = .1f, AvatarWidget_AnimOutTime = .25f,
                            AvatarWidget_AnimInTime = .75f; // seconds
     static constexpr float AvatarWidget_ScoreTableScale = .82f;
 
-    void Init(Ref<UIServerSettings> settings);  // right after it was made, and only once
-    void ChangeState(EnumValue state) override; // of its own and of the minigame's part, whichever knows it
+    void Init(Ref<UIServerSettings> settings);  // call it once, right after creation
+    void ChangeState(EnumValue state) override; // here and in the minigame's part, wherever the state exists
     void ChangeState(FSMState* state) override;
 
-    // Its parts
+    // Parts
     Ref<UIServerSettings> Setting() const { return m_Setting; }
     Ref<UIServerGameSpecific> SpecificServerUI() const { return m_SpecificServerUI; }
     Ref<UIServerMessageWidget> MessageWidget() const { return m_MessageWidget; }
@@ -57,39 +57,39 @@ public:
     Ref<UIMinigamePlayerScoreScreen> MinigameScoreScreen() const { return m_MinigameScoreScreen; }
     Ref<UIPracticeSign> PracticeUISign() const { return m_PracticeUISign; }
     Ref<Canvas> ScreenUICanvas() const { return m_ScreenUICanvas; }
-    Ref<Canvas> WorldUICanvas() const { return m_WorldUICanvas; } // for what stands in the level
+    Ref<Canvas> WorldUICanvas() const { return m_WorldUICanvas; } // for widgets that are placed in the level
     Ref<Camera> UICamera();
     Ref<UITutorialAnimation> TutorialAnimation() const { return m_TutorialAnimation; }
-    Ref<::DistanceIndicator> DistanceIndicator(); // made when somebody asks for it
+    Ref<::DistanceIndicator> DistanceIndicator(); // created at the first call
 
-    // What is to be seen
+    // Visibility
     void ShowScoreTable(bool show);
     void ShowTimesUp();
     Routine ShowGameResults();
-    void HidePartialServerUI();        // score, timer and banner
-    void HideServerUI(bool hidden);    // all but what pops up over the players
-    void ToggleFloatingTexts(bool on); // … and that
+    void HidePartialServerUI();        // scores, timer and the "Time's up" banner
+    void HideServerUI(bool hidden);    // everything except what pops up over the players
+    void ToggleFloatingTexts(bool on); // announcements and other texts over the players
     Tween FadeOut();                   // to white
     Tween FadeIn();
 
-    // Counting down
-    Ref<CountdownUI> GetCountdown(); // a new one
+    // Countdowns
+    Ref<CountdownUI> GetCountdown(); // creates a new one
     void StartActionTimeout(const std::string& title, int seconds, Callback<void()> action);
     void CancelActionTimeout() { m_ActionCountdown->StopCountdown(); }
 
     // Over the players
     void ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement);
     void ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score);
-    void HideFloatingAnnouncements() { m_AnnouncementManager->HideFloatingAnnouncements(); } // whoever they are about is elsewhere now
+    void HideFloatingAnnouncements() { m_AnnouncementManager->HideFloatingAnnouncements(); } // call it when players move elsewhere
 
-    // The players' widgets. Each character has its own beside the score table's.
+    // The players' widgets. Each character has one, in addition to the one in the score table.
     Ref<PlayerAvatarWidget> PlayerAvatarWidgetPrefab() const { return m_PlayerAvatarWidgetPrefab; }
     Ref<PlayerAvatarWidget> CreateAvatarWidget(Ref<PlayerData> player, PlayerAvatarWidget::DisplayMode mode, Ref<Transform> parent);
-    void ShowAvatars(bool show, bool autoHide, bool useAnimation); // the characters' in place of the score table's
+    void ShowAvatars(bool show, bool autoHide, bool useAnimation); // the characters' widgets instead of the score table's
     Routine ShowAvatarForCelebration(Ref<ServerPlayer> player, PlayerAvatarWidget::DisplayMode mode);
     Ref<UIMedalWidget> CreateMedalWidget(const Transform& where, Vector2 offset); // pixels
 
-    // Arrows for aiming, with a gauge that says how strong the shot will be. By the player's place in the order of joining.
+    // Arrows for aiming, with a gauge for the strength of the shot. `playerID` is the player's index in the order of joining.
     void CreateAimArrow(ServerPlayer& player, const Transform& direction, Vector3 worldOffset, const Transform& rotation);
     void ShowAimArrow(int playerID, bool show);
     float GetFillRatioForPlayer(int playerID) const;
@@ -100,7 +100,7 @@ private:
     using Widgets = std::vector<Ref<PlayerAvatarWidget>>;
 
     template<class T>
-    static Ref<T> InstantiateUIPrefab(const Ref<T>& prefab, const Component& parent, bool active = true) // none without a template
+    static Ref<T> InstantiateUIPrefab(const Ref<T>& prefab, const Component& parent, bool active = true) // null if `prefab` is null
     {
         return prefab ? MakeWidget(*prefab->object, parent, active)->template InChildren<T>(true) : nullptr;
     }
@@ -119,8 +119,8 @@ private:
     Tween AvatarAnimate(const Widgets& hide, const Widgets& show);
     Routine ShowAvatarsCR(bool autoHide);
 
-    // From the file
-    Ref<UIServerGameSpecific> m_SpecificServerUIPrefab; // where the settings name none
+    // Set in the template
+    Ref<UIServerGameSpecific> m_SpecificServerUIPrefab; // used if the settings name none
     Ref<UIServerMessageWidget> m_MessageWidgetPrefab;
     Ref<Rectangle> m_TimesUpPrefab;
     Ref<UIServerScoreTable> m_ScoreTableWidgetPrefab, m_ScoreTeamTableWidgetPrefab;
@@ -138,10 +138,10 @@ private:
     Ref<Group> m_FloatingTextContainerPrefab;
     float m_TransitionDuration = .4f; // seconds
     Ref<Image> m_TransitionForeground;
-    Ref<Canvas> m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas; // the last one stays when the interface is hidden
+    Ref<Canvas> m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas; // the last one stays visible when the others are hidden
     Ref<Camera> m_UICamera;
 
-    // What it has made
+    // Created at run time
     Ref<UIServerSettings> m_Setting;
     Ref<UIServerGameSpecific> m_SpecificServerUI;
     Ref<UIServerMessageWidget> m_MessageWidget;
@@ -174,7 +174,7 @@ public:
     CLASS(UIServerGameSpecific, BRFiniteStateMachine)
 };
 
-// On the aim arrow's template: where its gauge is.
+// Marks the gauge in the aim arrow's template.
 class UIAimArrowControl : public Component {
 public:
     Ref<Image> FillImage;
@@ -182,19 +182,19 @@ public:
     CLASS(UIAimArrowControl, Component, FillImage)
 };
 
-// Makes the level's interface. One stands in every level, before the game state.
+// Creates the level's interface. Every level has one factory, placed before the game state.
 class UIServerFactory : public BRGameObject {
 public:
     static Ref<UIServerFactory> Instance() { return s_Instance; }
 
-    Ref<UIServerGeneric> InstantiateServerUI(Ref<Transform> parent); // not yet initialised
+    Ref<UIServerGeneric> InstantiateServerUI(Ref<Transform> parent); // call Init on the result
 
     void OnCreate() override;
 
 private:
     static inline Ref<UIServerFactory> s_Instance;
 
-    Ref<UIServerGeneric> m_ServerUI; // its template
+    Ref<UIServerGeneric> m_ServerUI; // the interface's template
 
     CLASS(UIServerFactory, BRGameObject, m_ServerUI)
 };

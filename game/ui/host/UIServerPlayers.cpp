@@ -1,4 +1,4 @@
-// What the television's interface shows of single players: their widgets in the level, and their aim arrows.
+// The television's interface for individual players: their widgets in the level and their aim arrows.
 #include "engine/data/Resources.h"
 #include "game/foundation/CustomEases.h"
 #include "game/framework/players/ServerPlayerManager.h"
@@ -66,10 +66,10 @@ static Tween Grow(PlayerAvatarWidget& widget)
     return ScaleTo(widget.transform(), widget.WidgetScale(), UIServerGeneric::AvatarWidget_AnimInTime).SetEase(OutBouncy025);
 }
 
-// One after the other; the result is the last one's.
+// Replaces the widgets one after the other. Returns the animation of the last one.
 Tween UIServerGeneric::AvatarAnimate(const Widgets& hide, const Widgets& show)
 {
-    constexpr double lead = .025; // seconds between going and coming
+    constexpr double lead = .025; // seconds from the start of hiding to the start of showing
     Sequence last;
     for (size_t i = 0; i < hide.size(); ++i) {
         const float start = static_cast<float>(i) * AvatarWidget_AnimPreTime;
@@ -84,7 +84,7 @@ Tween UIServerGeneric::AvatarAnimate(const Widgets& hide, const Widgets& show)
 
 Routine UIServerGeneric::ShowAvatarForCelebration(Ref<ServerPlayer> player, DisplayMode mode)
 {
-    constexpr std::array<float, 4> aside{-90, -33, 33, 90}; // pixels from the character, so that the row is even
+    constexpr std::array<float, 4> aside{-90, -33, 33, 90}; // pixels from the character, so that the row is evenly spaced
     constexpr float above = 658, beforeMedal = .25f;
     const size_t place = static_cast<size_t>(player->PlayerID);
     const Ref<PlayerAvatarWidget> widget = player->AvatarWidget;
@@ -97,7 +97,7 @@ Routine UIServerGeneric::ShowAvatarForCelebration(Ref<ServerPlayer> player, Disp
 
 Ref<UIMedalWidget> UIServerGeneric::CreateMedalWidget(const Transform& where, Vector2 offset)
 {
-    const Ref<UIMedalWidget> medal = InstantiateUIPrefab(m_MedalWidgetPrefab, *m_NecessaryGamePlayCanvas); // points fly by behind it
+    const Ref<UIMedalWidget> medal = InstantiateUIPrefab(m_MedalWidgetPrefab, *m_NecessaryGamePlayCanvas); // flying points pass behind it
     if (!medal)
         return {};
     const Ref<UIFollower> follower = medal->object->Add<UIFollower>();
@@ -131,7 +131,7 @@ void UIServerGeneric::ShowAimArrow(int playerID, bool show)
     if (!show)
         arrow->InChildren<Animator>(true)->SetTrigger("Reset");
     arrow->SetActive(show);
-    arrow->Get<UIFollower>()->RotationObjectToFollow->SetActive(show); // with what leads there from the ape
+    arrow->Get<UIFollower>()->RotationObjectToFollow->SetActive(show); // also what connects the ape with the arrow
 }
 
 float UIServerGeneric::GetFillRatioForPlayer(int playerID) const

@@ -27,7 +27,7 @@ void UISubtitles::OnSubtitleStarted(int, const std::string& text)
 
 void UISubtitles::RemoveSpecificSubtitle(const std::string& text)
 {
-    if (m_SubtitlesText->Text() == text) // a newer one may have taken its place
+    if (m_SubtitlesText->Text() == text) // a newer subtitle may have replaced this one
         RemoveVisibleSubtitles();
 }
 

@@ -4,12 +4,12 @@
 #include "game/loc/Localizers.h"
 #include "game/session/SessionEvents.h"
 
-// Writes on the television what is being said, one sentence at a time, if the players want to read it.
+// Shows subtitles for speech on the television, one sentence at a time, if they are enabled in the options.
 class UISubtitles : public BRGameObject {
 public:
     enum class SubtitlePosition { UP, DOWN };
 
-    void RemoveSpecificSubtitle(const std::string& text); // if it is the one that is shown
+    void RemoveSpecificSubtitle(const std::string& text); // does nothing if another one is shown
     void RemoveVisibleSubtitles();
     void SetSubtitleActive(bool active) { m_Canvas->SetEnabled(active); }
     void SetSubtitlePos(SubtitlePosition subPos);
@@ -30,7 +30,7 @@ private:
 
     Ref<SubtitlePlayer> m_SubPlayer;
     Ref<Canvas> m_Canvas;
-    Ref<Rectangle> m_Anchor; // the text's
+    Ref<Rectangle> m_Anchor; // the text's rectangle
 
     CLASS(UISubtitles, BRGameObject, m_SubtitlesText, m_SubtitlePos, m_OffsetFromEdge)
 };

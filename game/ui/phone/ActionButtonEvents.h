@@ -2,7 +2,7 @@
 #include "engine/ui/Events.h"
 #include "game/foundation/BREvents.h"
 
-// What the phone's buttons tell everybody.
+// Events raised by the phone's buttons.
 struct OnButtonPressedEvent : BRBaseEvent {
     PointerEvent pointerEventData;
     uint8_t ButtonID = 0;

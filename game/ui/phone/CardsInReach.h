@@ -2,17 +2,17 @@
 #include "engine/ui/Layout.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Keeps the cards of a menu, which stand at the bottom, where the thumb is. On a phone that is held sideways all of them stand in one row,
-// as large as it can be. Whoever looks over them stands behind their upper edge, larger on a long phone.
+// Keeps a menu's cards at the bottom of the screen, within the thumb's reach. On a phone held sideways, the cards form a single row, as
+// large as possible. m_LooksOver, the ape that looks over the cards, is placed at their upper edge, and is larger on a tall phone.
 class CardsInReach : public Component {
 public:
     void OnCreate() override { m_Columns = object->Get<Grid>()->columns; }
     void OnFrame() override;
 
 private:
-    Vector2 m_Margin{48, 550}; // canvas units: at each side, and what title and note take above and below
+    Vector2 m_Margin{48, 550}; // canvas units; x: on each side, y: for title and note together, above and below the cards
     Ref<Rectangle> m_LooksOver;
-    int m_Columns = 0; // none: one row
+    int m_Columns = 0; // while upright; 0: a single row
 
     CLASS(CardsInReach, Component, m_Margin, m_LooksOver)
 };

@@ -92,13 +92,13 @@ void ClientControlUI::CleanAllProgress()
     m_ControlUI->CleanAllProgress();
 }
 
-// What the host says
+// Messages from the host
 
 void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& state)
 {
     D::CoreLog("UpdateControlState - panelName: " + state.PanelName);
     if (state.PanelName != m_ControlUI->PanelId()) {
-        constexpr double late = 1.2; // seconds in which thumbs still mean the last one
+        constexpr double late = 1.2; // seconds in which a press may still be meant for the previous question
         if (m_Question->OwnActive() && !m_HasAnswered)
             m_RestsUntil = Time::real + late;
         m_HasAnswered = false;
@@ -107,12 +107,12 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
     m_ControlUI->DisableEnableControlItems(state.DisabledButtonsOnActivePanel);
     if (state.PanelName == m_ControlUI->CustomGamePanelName())
         m_ControlUI->CustomGamePanel()->UpdateCustomGames(state.CustomGameKeys, false);
-    if (!m_ControlUI->IsHolding(LocalGuid())) // what was held has been locked
+    if (!m_ControlUI->IsHolding(LocalGuid())) // the held button has been locked
         StopFillSound();
     const bool isAsking = m_ControlUI->HasSomethingToPress();
-    if (!isAsking) // whoever has come back in the middle of a game waits for it, too
+    if (!isAsking) // players who return in the middle of a game are notified of the next question, too
         m_Question->Get<NotificationSender>()->Await();
-    m_Question->SetActive(isAsking); // leafing through the menu is no new one
+    m_Question->SetActive(isAsking); // browsing the menu is not a new question
 }
 
 void ClientControlUI::RefreshPlayers(bool forceRebuild)
@@ -121,7 +121,7 @@ void ClientControlUI::RefreshPlayers(bool forceRebuild)
     m_ControlUI->RefreshPlayers({{LocalGuid(), ColorOf(player, PlayerColorType::UIPrimaryColor).value_or(Color())}}, forceRebuild);
 }
 
-// Cards that rest look as if they were locked.
+// Cards look locked while they ignore late presses.
 void ClientControlUI::ShowRest()
 {
     const bool isResting = IsResting();
@@ -132,7 +132,7 @@ void ClientControlUI::ShowRest()
         m_RestsUntil = 0;
 }
 
-// Back closes the card of a game. Windows over the menu have it first.
+// The back button closes the card of a game, unless a window in front of the menu handles it first.
 void ClientControlUI::OnFrame()
 {
     if (m_RestsUntil > 0)

@@ -8,7 +8,7 @@ REGISTER(CustTakePictureScreen, ClickedBackToCamera, ClickedTakePictureButton)
 
 // Photos
 
-static Bitmap Rearranged(const Bitmap& square, auto from) // the place from which each pixel comes
+static Bitmap Rearranged(const Bitmap& square, auto from) // `from` returns the source position of each pixel
 {
     Bitmap result(square.width, square.height);
     for (int y = 0; y < square.height; ++y)
@@ -65,9 +65,9 @@ int WebCamWidget::GetCorrectFPS() const
 void WebCamWidget::OnEnable()
 {
     m_WebCamTextureReady = false;
-    image->color = {1, 1, 1, 0}; // until there is something to see
+    image->color = {1, 1, 1, 0}; // invisible until the camera delivers an image
     if (const Ref<PlayerData> player = PlayerData::LocalData())
-        CameraTexture::portrait = player->AvatarId() + 1; // where there is no real camera, a duck on the player's colour
+        CameraTexture::portrait = player->AvatarId() + 1; // without a real camera: a duck on the player's colour
     const std::vector<CameraTexture::Info> cameras = CameraTexture::Devices();
     if (cameras.empty())
         return;
@@ -94,7 +94,7 @@ void WebCamWidget::OnFrame()
         return;
     m_WebCamTextureReady = true;
     image->color = {};
-    static constexpr int notYet = 100; // pixels: until the camera knows its size it says a small one
+    static constexpr int notYet = 100; // pixels: before the camera knows its size, it reports a smaller one
     if (m_CamTexture->width < notYet)
         return;
     // The square in the middle, as it will be in the photo.
@@ -135,7 +135,7 @@ void CustTakePictureScreen::EnableScreen(bool enable)
         return;
     if (m_lastPhoto.pixels.empty())
         ClickedBackToCamera();
-    else // the television was lost before it got the photo
+    else // the connection was lost before the television got the photo
         m_AvatarWidget->UpdatePhoto(m_PhotoTexture);
 }
 
@@ -165,7 +165,7 @@ void CustTakePictureScreen::ClickedBackToCamera()
 Routine CustTakePictureScreen::WaitForCameraCR()
 {
     SetTakePhotoButtonUsable(false);
-    co_await Seconds(1); // whatever the camera says: without one there is a picture of our own
+    co_await Seconds(1); // regardless of what the camera reports: without a camera there is a built-in image
     SetTakePhotoButtonUsable(true);
 }
 
@@ -176,7 +176,7 @@ void CustTakePictureScreen::SetTakePhotoButtonUsable(bool usable)
         part->color.a = usable ? 1 : .2f;
 }
 
-// The phone's own camera comes to the front; whoever goes back without a photo gets a picture of ours.
+// The phone's camera app opens in front of the game. A player who returns without a photo gets a built-in image.
 Routine CustTakePictureScreen::WaitForPhotoCR()
 {
     m_WebCamWidget->Ask();

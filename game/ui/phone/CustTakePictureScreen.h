@@ -4,20 +4,20 @@
 #include "game/ui/phone/HoldButtons.h"
 #include "game/ui/shared/PlayerWidgets.h"
 
-// Makes square photos from what cameras deliver.
+// Makes square photos from camera frames.
 struct PictureHelper {
-    static constexpr int m_PixtureDimension = 256; // pixels a side
+    static constexpr int m_PixtureDimension = 256; // pixels per side
 
-    // The middle of the frame, turned upright clockwise by `rotate` (its sign says nothing), and as in a mirror.
+    // Crops the middle of the frame, rotates it upright (clockwise by `rotate` degrees, ignoring the sign), mirrors it if `flip`.
     static Bitmap MakePicture(const Bitmap& frame, int rotate, bool flip);
-    static void AdjustDarkImage(Bitmap& picture); // brighter, but never beyond three and a half times
+    static void AdjustDarkImage(Bitmap& picture); // brightens a dark image, at most by a factor of 3.5
 };
 
-// The phone's own camera, live.
+// Live preview of the phone's camera.
 class WebCamWidget : public Component {
 public:
     struct ModelFPS {
-        std::string ModelName; // exactly as the phone calls itself
+        std::string ModelName; // exactly as the phone reports it
         int32_t FPS = 30;
         RECORD(ModelName, FPS)
     };
@@ -25,11 +25,11 @@ public:
     static bool IsWebCamSupported() { return !CameraTexture::Devices().empty(); }
     static bool IsLikeAMirror() { return CameraTexture::Devices().size() != 1; }
     static bool IsLive() { return !IsWebCamSupported() || CameraTexture::Devices()[0].isLive; }
-    void Ask(); // for cameras that are not live: lets the player take a photo
+    void Ask(); // for cameras without live preview: asks the player to take a photo
     bool IsAsking() const { return m_CamTexture && m_CamTexture->IsPlaying() && !m_WebCamTextureReady; }
-    bool IsWebCamReady() const { return m_WebCamTextureReady; } // it has shown something
+    bool IsWebCamReady() const { return m_WebCamTextureReady; } // the camera has delivered a frame
     int GetPictureRotation() const { return -m_CamTexture->rotationAngle; }
-    Bitmap GetPicture() const; // what it sees now, not yet turned
+    Bitmap GetPicture() const; // the current frame, not rotated yet
     int GetCorrectFPS() const;
 
     void OnEnable() override;
@@ -38,7 +38,7 @@ public:
 
 private:
     Ref<RawImage> image;
-    Ref<Rectangle> imageParent; // mirrors it
+    Ref<Rectangle> imageParent; // its scale mirrors the image
     float m_ScaleFactor = 1;
     int32_t m_DefaultFPS = 15;
     std::vector<ModelFPS> m_OverrideFPS;
@@ -49,13 +49,13 @@ private:
     CLASS(WebCamWidget, Component, image, imageParent, m_ScaleFactor, m_DefaultFPS, m_OverrideFPS)
 };
 
-// The player's photo: look, snap, and hold to confirm, or once more.
+// The screen for the player's photo. After taking it, the player holds a button to confirm it, or takes another one.
 class CustTakePictureScreen : public Component {
 public:
     Delegate<const Bitmap&> OnPhotoConfirmed;
 
     void EnableScreen(bool enable);
-    void SetAwaited(bool awaited); // all others are done
+    void SetAwaited(bool awaited); // true: all other players are ready and wait for this one
     void ClickedBackToCamera();
     void ClickedTakePictureButton();
     bool IsInCameraApp() const { return !WebCamWidget::IsLive() && m_WebCamWidget->IsAsking(); }

@@ -4,7 +4,7 @@
 #include "game/characters/AvatarCustomizeProps.h"
 #include "game/loc/Localizers.h"
 
-// One thing to wear, in the list of its place.
+// A button for one item of clothing, in the list for its slot (head, body or feet).
 class GubboClientPropsButton : public BRGameObject {
 public:
     enum class EClientPropsButtonState { Normal, Selected, New, Locked };
@@ -21,15 +21,15 @@ private:
     Ref<Button> m_Button;
 
     EClientPropsButtonState m_CurrentState = EClientPropsButtonState::Normal;
-    Ref<SceneObject> m_PropIconsObject; // an icon built from objects
+    Ref<SceneObject> m_PropIconsObject; // icon made from a prefab instead of a sprite
 
     CLASS(GubboClientPropsButton, BRGameObject, m_PropImage, m_SelectionFrame, m_NewItemIcon, m_LockedIcon, m_NotVisibleOverlay, m_Button)
 };
 
-// All hats, all bits and bobs, or all shoes: the player wears one of them.
+// The list of all headgear, all accessories or all footwear. The player wears one item of each list.
 class GubboClientPropsPanel : public BRGameObject {
 public:
-    Delegate<const std::vector<int32_t>&> OnPropsSelected; // everything that is worn now
+    Delegate<const std::vector<int32_t>&> OnPropsSelected; // IDs of all items worn now
 
     void SetPanelVisible(bool visible) { object->SetActive(visible); }
     void ShowPanelWithProps(EAvatarPropType propType);
@@ -50,5 +50,5 @@ private:
     CLASS(GubboClientPropsPanel, BRGameObject, m_HeaderTexts, m_PropButtonPrefab, m_ContentPanel, m_PropDefinitions)
 };
 
-// What is worn when this is put on too: it takes the place of what is worn there.
+// The items worn after putting on `added`, which replaces the item in the same slot.
 std::vector<int32_t> WornWith(const AvatarCustomizeProps& props, const std::vector<int32_t>& worn, EAvatarPropId added);

@@ -1,4 +1,4 @@
-// What the phone's screen shows because the television wants it.
+// Screens that the phone shows at the television's request.
 #include "game/foundation/Extensions.h"
 #include "game/net/GubboClientManager.h"
 #include "game/net/MyNetworkManager.h"
@@ -52,7 +52,7 @@ void GubboClientUI::SetClientState(Shared<GubboClientState> clientState)
     if (IsInState(Screens::CONTROL))
         UpdateControlState();
     else if (IsInState(Screens::TAKE_PHOTO)) {
-        const auto menu = clientState->GetControlState(); // which all others see
+        const auto menu = clientState->GetControlState(); // the menu that all other phones show
         m_TakePhotoScreen->SetAwaited(menu && menu->PanelName == "PlayersNotReadyPanel");
     }
     UpdatePauseState();
@@ -63,18 +63,18 @@ void GubboClientUI::SetConnectionOverlayVisible(bool visible)
     if (visible)
         m_ExitConfirmation->SetVisibility(false);
     UIClientGeneric::SetConnectionOverlayVisible(visible);
-    BringToFront(m_NoWiFiPanel); // says why
+    BringToFront(m_NoWiFiPanel); // it explains the reason
 }
 
 void GubboClientUI::OnEnterServerSelectState(FSMState* fromState)
 {
     m_PausePanel->SetActive(false);
     m_ExitConfirmation->SetVisibility(false);
-    ResetGameSpecificItems(); // the television that would take them away is gone
+    ResetGameSpecificItems(); // the television that would remove them is disconnected
     UIClientGeneric::OnEnterServerSelectState(fromState);
 }
 
-// It would hide what the television asks for.
+// The wardrobe would hide what the television asks for.
 void GubboClientUI::CloseWardrobe()
 {
     if (m_PropsPanel->object->IsActive())
@@ -115,7 +115,7 @@ void GubboClientUI::TellItem(const std::string& item, bool got)
     D::UIWarningFormat("DEBUG : " + trigger);
 }
 
-static constexpr const char* items[] = {"", "Bucket", "Beehive", "Pineapple"}; // by their number in the client state
+static constexpr const char* items[] = {"", "Bucket", "Beehive", "Pineapple"}; // indexed by their number in the client state
 
 void GubboClientUI::UpdateGameSpecificItems()
 {
@@ -129,7 +129,7 @@ void GubboClientUI::UpdateGameSpecificItems()
         TellItem("Coconut", state.IsOwningCoconut);
     m_PrevOwningCoconut = state.IsOwningCoconut;
 
-    // Only between something and nothing: from one thing straight to another is no news.
+    // Announce getting and losing an item, but not a direct swap.
     const uint8_t item = state.GameSpecificParam, before = std::exchange(m_PrevGameSpecficParam, item);
     if (before == 0 && item > 0 && item < std::size(items)) {
         TellItem(items[item], true);
@@ -165,8 +165,8 @@ void GubboClientUI::UpdatePauseState()
     BringToFront(m_PausePanel);
 }
 
-// Players are told within two seconds. Some devices say that there is no network while they play: whoever hears the television has one, or
-// sits at the same machine.
+// Warns players within two seconds. Some devices report no network during a game, so ignore that while the phone hears from the television:
+// it has a network or runs on the same machine.
 Routine GubboClientUI::CheckWifiCR()
 {
     while (true) {

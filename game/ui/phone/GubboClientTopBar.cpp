@@ -37,7 +37,7 @@ void ClientCustomizationButton::SetPropPrefabImage(Ref<SceneObject> prefab)
 void GubboClientTopBar::OnCreate()
 {
     BRGameObject::OnCreate();
-    m_PointsAfterUnlockAll = ClientPrefs::Instance().StarsAfterUnlock; // before anybody asks
+    m_PointsAfterUnlockAll = ClientPrefs::Instance().StarsAfterUnlock; // other objects may read it before the first frame
 }
 
 void GubboClientTopBar::OnFirstFrame()
@@ -47,7 +47,7 @@ void GubboClientTopBar::OnFirstFrame()
     RefreshUnlockedItems(false);
 }
 
-// Hidden, or the game closes: the rest shows at once.
+// The bar is hidden or the game closes: finish the animation at once.
 void GubboClientTopBar::OnDisable()
 {
     m_FillCR.Stop();
@@ -59,7 +59,7 @@ void GubboClientTopBar::OnDisable()
         FinishTier();
 }
 
-// Televisions may send any number of stars.
+// The television may send any number of stars, so avoid an overflow.
 static int Sum(int a, int b) { return static_cast<int>(std::clamp<int64_t>(int64_t(a) + b, 0, std::numeric_limits<int>::max())); }
 
 void GubboClientTopBar::SetTiers(std::vector<int32_t> tiers)
@@ -104,7 +104,7 @@ void GubboClientTopBar::SetAllItemsUnlocked()
     m_IsComplete = true;
     if (m_PointsAfterUnlockAll == 0)
         SetPointsAfterUnlock(PlaceOf(m_Points).points);
-    m_ShownPoints = m_Points; // the rest is in that number
+    m_ShownPoints = m_Points; // points beyond the last item are in m_PointsAfterUnlockAll
     SetProgressBarVisual(1);
     UpdateBarTextUnlocked();
 }
@@ -120,7 +120,7 @@ void GubboClientTopBar::AddPointsAndAnimateBar(int points)
     m_Points = Sum(m_Points, points);
     if (!object->IsActive())
         return OnDisable();
-    if (!m_FillCR.IsActive()) // otherwise it goes on with these
+    if (!m_FillCR.IsActive()) // a running animation continues with the new values
         m_FillCR = StartRoutine(FillCR());
     m_StarAnimator->SetInteger("Stars", points);
     m_StarAnimator->SetTrigger("StarCountStart");

@@ -3,7 +3,7 @@
 #include "game/characters/PlayerAvatarUnlocker.h"
 #include "game/loc/Localizers.h"
 
-// A button for something to wear, with the number of presents or new things on it.
+// A button for clothes, with a badge that shows the number of presents or new items.
 class ClientCustomizationButton : public BRGameObject {
 public:
     bool GiftIconVisible() const { return m_GiftIcon && m_GiftIcon->OwnActive(); }
@@ -17,20 +17,20 @@ private:
     Ref<SceneObject> m_NotificationPanel, m_GiftIcon;
     Ref<Image> m_MainIcon;
 
-    Ref<SceneObject> m_PropIconsObject; // an icon built from objects
+    Ref<SceneObject> m_PropIconsObject; // icon made from a prefab instead of a sprite
 
     CLASS(ClientCustomizationButton, BRGameObject, m_NotificationTexts, m_NotificationPanel, m_GiftIcon, m_MainIcon)
 };
 
-// The phone's stars: fills one star at a time up to the next present. With everything unlocked it only counts.
+// The phone's star bar. It fills one star at a time, up to the next present. Once everything is unlocked, it only counts stars.
 class GubboClientTopBar : public BRGameObject {
 public:
     Delegate<> TierCrossedEvent; // the bar is full: time to show the present
 
-    void SetTiers(std::vector<int32_t> tiers); // stars for each present, over and over
+    void SetTiers(std::vector<int32_t> tiers); // stars needed for each present; repeats after the last one
     void SetTotalPointsWithoutAnimate(int points);
     void AddPointsAndAnimateBar(int points);
-    int TiersCompletedBy(int points) const; // more
+    int TiersCompletedBy(int points) const; // tiers that `points` more stars would complete
     void SetAllItemsUnlocked();
     void RefreshUnlockedItems(bool vibrate);
     int PointsAfterUnlock() const { return m_PointsAfterUnlockAll; }
@@ -41,13 +41,13 @@ public:
 
 private:
     struct Place {
-        int points = 0, required = 0; // in a tier; no tiers: an empty bar
+        int points = 0, required = 0; // within the current tier; both 0 (an empty bar) without tiers
         int tiersBefore = 0;
         float Share() const { return required > 0 ? static_cast<float>(points) / required : 0; }
     };
     Place PlaceOf(int points) const;
     Routine FillCR();
-    bool TakeStar(); // true: it completed a tier, which FinishTier is for
+    bool TakeStar(); // true if the star completed a tier: then call FinishTier
     void FinishTier();
     void SetPointsAfterUnlock(int points);
     void SetProgressBarVisual(float share);
@@ -57,15 +57,15 @@ private:
 
     Ref<ClientCustomizationButton> m_CustomizationButton;
     Ref<Rectangle> m_ProgressBar;
-    Vector2 m_minMaxBarSize; // widths of the empty and the full one
+    Vector2 m_minMaxBarSize; // x: width of the empty bar, y: of the full one
     Ref<Animator> m_StarAnimator;
-    Ref<SceneObject> m_BarHolder; // goes when there is nothing left to win: star and number then stand side by side
+    Ref<SceneObject> m_BarHolder; // hidden when there is nothing left to win; star and number are then side by side
     std::vector<Ref<BriLocTextLocalizer>> m_TierRequirementTexts;
 
     std::vector<int32_t> m_Tiers;
-    int m_Points = 0, m_ShownPoints = 0; // the second one runs after the first
+    int m_Points = 0, m_ShownPoints = 0; // m_ShownPoints catches up with m_Points while the bar fills
     int m_PointsAfterUnlockAll = 0;
-    bool m_IsTierFull = false; // its present is still to be shown
+    bool m_IsTierFull = false; // the present for it has not been shown yet
     bool m_IsComplete = false; // nothing is left to win
     RoutineHandle m_FillCR;
 

@@ -91,11 +91,11 @@ void GubboClientUI::OnFrame()
         return;
     if (m_ConnectionHelp->object->IsActive())
         m_ConnectionHelp->Hide();
-    if (IsSettingsShown() && m_ShowConnectionHelpButton->IsActive()) // it still shows what is for phones without a television
+    if (IsSettingsShown() && m_ShowConnectionHelpButton->IsActive()) // the settings still show the content for phones without a television
         ToggleSettingsPanel(false);
 }
 
-// Whoever plays is not thrown out by a swipe. On the way to a television nobody is held, but for what they have opened themselves.
+// Swiping back must not end a player's game. While choosing a television it leaves the app, unless the player has opened something.
 bool GubboClientUI::KeepsBack() const
 {
     const Ref<ServerSelect> way = gubboClientSceneContext->ServerSelect();
@@ -129,7 +129,7 @@ void GubboClientUI::RefreshSettingsButtons()
     const bool canLeave = MyNetworkManager::Instance()->CanDisconnect(), isOnSofa = IsOnSofa();
     for (const Ref<SceneObject>& row : m_GameRows)
         row->SetActive(canLeave && !isOnSofa);
-    m_OptionsRow->SetActive(canLeave && isOnSofa); // in a game they are the pause
+    m_OptionsRow->SetActive(canLeave && isOnSofa); // during a game, the row for the pause opens them
     m_HowToPlayRow->SetActive(canLeave);
     m_LeaveButton->SetActive(canLeave);
     m_ShowConnectionHelpButton->SetActive(!canLeave);
@@ -202,7 +202,7 @@ void GubboClientUI::OnPropsSelected(const std::vector<int32_t>& propIds)
 {
     GubboNetworking::Instance()->SendProps(propIds);
     ClientPrefs& prefs = ClientPrefs::Instance();
-    const std::vector<int32_t> worn = propIds; // perhaps the stored list itself
+    const std::vector<int32_t> worn = propIds; // a copy, because `propIds` may be the stored list itself
     prefs.EquippedPropIds = worn;
     for (int32_t id : worn)
         std::erase(prefs.WrappedPropIds, id);
@@ -214,7 +214,7 @@ void GubboClientUI::OnPhotoConfirmed(const Bitmap& photo)
 {
     GubboNetworking::Instance()->SendPhotoTaken(photo);
     const Ref<PlayerData> player = PlayerData::LocalData();
-    if (player && player->Avatar()) // on the couch its ape hops for it from now on
+    if (player && player->Avatar()) // from now on the player can make the ape on the couch hop
         OnSendAvatarData(photo, player->Avatar()->LocalizedPlayerName());
 }
 void GubboClientUI::OnSendAvatarData(const Bitmap& photo, std::string name)
@@ -243,7 +243,7 @@ void GubboClientUI::PrepareTopBar()
     m_ClientTopBar->TierCrossedEvent.Add(this, &GubboClientUI::OnTierCrossedEvent);
 }
 
-// Nobody starts with nothing to wear: six things, half of them for either kind of ape, besides the three empty places.
+// New players start with six items, half of them for each kind of ape, besides the three empty slots.
 void GubboClientUI::UnlockInitialItems()
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
@@ -254,7 +254,7 @@ void GubboClientUI::UnlockInitialItems()
     prefs.Save();
 }
 
-// Stars and the presents that they are worth are stored together, whatever happens to the phone while the bar fills.
+// Stores the stars together with the presents they pay for, so that nothing is lost if the app closes while the bar fills.
 void GubboClientUI::StarsGained(int count)
 {
     ClientPrefs& prefs = ClientPrefs::Instance();

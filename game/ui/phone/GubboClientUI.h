@@ -10,7 +10,7 @@
 #include "UIClientGeneric.h"
 #include "WrapClientEnabledGamesUI.h"
 
-// "Leave already?" in front of everything.
+// The dialog "Leave already?", in front of everything else.
 class UIExitConfirmation : public FocusableUI {
 public:
     void SetVisibility(bool visible);
@@ -19,10 +19,10 @@ public:
     CLASS(UIExitConfirmation, FocusableUI)
 };
 
-// The whole screen of a phone: what the television asks for, and around it settings, clothes, stars and honest words about the connection.
+// The whole screen of a phone: what the television requests, and around it settings, clothes, stars and messages about the connection.
 class GubboClientUI : public UIClientGeneric, public IGubboClientSceneContextInjector, public ISelectableNavigation {
 public:
-    // What the host wants (GubboClientScreens.cpp)
+    // Requests from the host (GubboClientScreens.cpp)
     void SetClientState(Shared<GubboClientState> clientState) override;
     void SetConnectionOverlayVisible(bool visible) override;
     void UpdatePlayerColors();
@@ -30,7 +30,7 @@ public:
     bool IsInCameraApp() const { return m_TakePhotoScreen->IsInCameraApp(); }
     void HideNoWifiPanel() { m_NoWiFiPanel->SetActive(false); }
 
-    // What the player wants
+    // Actions of the player
     bool IsSettingsShown() const { return m_SettingsPanel->IsActive(); }
     void ToggleSettingsPanel(bool playSound);
     void ShowSettingsPanel();
@@ -46,7 +46,7 @@ public:
 
     void StarsGained(int count);
 
-    // Developers
+    // For developers
     void ResetProgression();
     void UnlockAll() { PretendStars(500); }
     void GainStars() { PretendStars(4); }
@@ -76,7 +76,7 @@ private:
     Routine CheckWifiCR();
 
     void PrepareTopBar();
-    void ShowFurniture(bool show); // what the very first start does without
+    void ShowFurniture(bool show); // settings button, clothes button and stars; hidden at the very first start
     void OnUserExitedIntroScreen(const UserExitedIntroScreenEvent&) { ShowFurniture(true); }
     void UnlockInitialItems();
     void OnTierCrossedEvent();
@@ -91,21 +91,21 @@ private:
 
     Ref<WrapClientEnabledGamesUI> m_GameListUI;
     Ref<CustTakePictureScreen> m_TakePhotoScreen;
-    Ref<Animator> m_GameFeedbackAnimator; // what the player has just got or lost
+    Ref<Animator> m_GameFeedbackAnimator; // shows the item that the player has just got or lost
     Ref<SceneObject> m_BongoTimeSection, m_PausePanel, m_NoWiFiPanel;
     Ref<UIExitConfirmation> m_ExitConfirmation;
     Ref<GubboMainCustomizationPanel> m_PropsPanel;
     Ref<GubboClientTopBar> m_ClientTopBar;
     Ref<SceneObject> m_SettingsButton, m_PropsButton;
-    Ref<SceneObject> m_MenuBackdrop;        // menus have a colour of their own
-    Ref<SceneObject> m_OwnApe;              // looks out where the phone says nothing
-    Ref<SceneObject> m_DebugButtons, m_FPS; // in development builds
+    Ref<SceneObject> m_MenuBackdrop;        // menus have their own background colour
+    Ref<SceneObject> m_OwnApe;              // the player's ape, shown on the empty screen
+    Ref<SceneObject> m_DebugButtons, m_FPS; // only in development builds
     Ref<SceneObject> m_SettingsPanel;
-    std::vector<Ref<SceneObject>> m_GameRows;                   // pause it, or go back to the sofa, for everybody
-    Ref<SceneObject> m_OptionsRow, m_HowToPlayRow;              // open the television's windows
-    Ref<SceneObject> m_LeaveButton, m_ShowConnectionHelpButton; // one or the other
+    std::vector<Ref<SceneObject>> m_GameRows;                   // pause the game or return to the sofa, for all players
+    Ref<SceneObject> m_OptionsRow, m_HowToPlayRow;              // open windows on the television
+    Ref<SceneObject> m_LeaveButton, m_ShowConnectionHelpButton; // only one is shown: leave while connected, otherwise help
     Ref<SceneObject> m_PrivacySettingsRow;
-    std::vector<Ref<SceneObject>> m_WebPageRows; // where the build names the pages
+    std::vector<Ref<SceneObject>> m_WebPageRows; // only if the build defines a website
     Ref<UIClientConnectionHelp> m_ConnectionHelp;
 
     bool m_PrevBongoTimeActive = false, m_PrevOwningCoconut = false;

@@ -13,7 +13,7 @@ void GubboMainCustomizationPanel::OnCreate()
     FocusableUI::OnCreate();
     m_PropsPanel->OnPropsSelected.Add([this](const std::vector<int32_t>& props) { OnPropsSelected(props); });
     std::vector<int32_t>& worn = ClientPrefs::Instance().EquippedPropIds;
-    if (worn.size() <= 2) // an empty place is something worn too
+    if (worn.size() <= 2) // an empty slot counts as a worn item, too
         for (EAvatarPropType slot : {EAvatarPropType::HEAD, EAvatarPropType::BODY, EAvatarPropType::FEET})
             if (const AvatarProp* prop = m_PropDefinitions->GetWornPropForSlot(slot, worn); !prop || prop->Id == EAvatarPropId::NONE)
                 worn.push_back(static_cast<int32_t>(AvatarCustomizeProps::GetDefaultIdForType(slot)));
@@ -31,7 +31,7 @@ void GubboMainCustomizationPanel::SetPanelVisible(bool visible)
 
 void GubboMainCustomizationPanel::UpdateState()
 {
-    m_MoveToCategoryRoutine.Stop(); // it would take the next present away unopened
+    m_MoveToCategoryRoutine.Stop(); // it would remove the next present unopened
     const bool hasGift = !ClientPrefs::Instance().WrappedPropIds.empty();
     m_GiftVisuals->SetActive(hasGift);
     m_OpenGiftButton->SetActive(hasGift);
@@ -50,11 +50,11 @@ void GubboMainCustomizationPanel::UpdateState()
 
 void GubboMainCustomizationPanel::OnPresentCame()
 {
-    if (object->IsActive() && m_GiftId == EAvatarPropId::NONE) // it says that there is none
+    if (object->IsActive() && m_GiftId == EAvatarPropId::NONE) // the panel currently says that there is no present
         UpdateState();
 }
 
-// The newest first. What is in it shows when it is opened.
+// Shows the newest present first. Its content appears when it is opened.
 void GubboMainCustomizationPanel::ShowGift()
 {
     m_GiftId = static_cast<EAvatarPropId>(ClientPrefs::Instance().WrappedPropIds.back());
@@ -75,7 +75,7 @@ void GubboMainCustomizationPanel::OnGiftUnwrap()
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
     const auto id = static_cast<int32_t>(m_GiftId);
-    constexpr double growsOut = .5; // seconds; a second tap within them means the box
+    constexpr double growsOut = .5; // seconds; a second tap within this time is still meant for the box
     if (m_GiftId == EAvatarPropId::NONE || (m_GiftOpened && Time::real < m_OpenedAt + growsOut))
         return;
     if (!m_GiftOpened) {
@@ -100,7 +100,7 @@ void GubboMainCustomizationPanel::OnGiftUnwrap()
     UpdateState();
 }
 
-// Whoever doesn't put it on sees where it goes.
+// If the player does not put the item on, show which category it moves to.
 Routine GubboMainCustomizationPanel::MoveToCategoryCR(EAvatarPropType slot)
 {
     co_await Seconds(2);
@@ -118,7 +118,7 @@ void GubboMainCustomizationPanel::SwitchProp(EAvatarPropId propId)
         OnPropsSelected(WornWith(*m_PropDefinitions, worn, propId));
 }
 
-// The three places
+// The three slots
 
 void GubboMainCustomizationPanel::UpdateIcons()
 {

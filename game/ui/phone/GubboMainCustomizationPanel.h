@@ -6,13 +6,13 @@
 // The wardrobe: what the player's ape wears, and presents to unwrap.
 class GubboMainCustomizationPanel : public FocusableUI {
 public:
-    Delegate<const std::vector<int32_t>&> OnPropsSelected; // everything that is worn now
+    Delegate<const std::vector<int32_t>&> OnPropsSelected; // IDs of all items worn now
     Delegate<EAvatarPropId> OnItemUnWrapped;
 
     void SetPanelVisible(bool visible);
     void SetAllItemsUnlocked() { m_AllItemsUnlocked = true; }
     void OnPresentCame();
-    void OnGiftUnwrap(); // opens it; once more: puts it on
+    void OnGiftUnwrap(); // the first press opens the present, the second puts the item on
     void SwitchProp(EAvatarPropId propId);
 
     void BackToMainPanel();
@@ -42,11 +42,11 @@ private:
     Ref<SceneObject> m_GiftVisuals, m_NoGiftVisuals;
     Ref<Animator> m_GiftAnimator;
     Ref<Image> m_GiftItemIcon;
-    Ref<SceneObject> m_GiftItemIconHolder; // of icons built from objects
+    Ref<SceneObject> m_GiftItemIconHolder; // parent of icons made from prefabs
     Ref<SceneObject> m_OpenGiftButton;
     Ref<BriLocTextLocalizer> m_OpenGiftText;
     std::vector<Ref<SceneObject>> m_DisableOnAllUnlocked;
-    Ref<SceneObject> m_UnlockObject; // with everything unlocked
+    Ref<SceneObject> m_UnlockObject; // shown when everything is unlocked
 
     bool m_GiftOpened = false, m_AllItemsUnlocked = false;
     double m_OpenedAt = 0;

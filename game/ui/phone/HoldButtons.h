@@ -3,7 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "game/audio/AudioHelper.h"
 
-// Fills while it is held, and acts when it is full: nobody confirms by mistake.
+// A button that fills while it is held and takes effect when full, so that nobody confirms by mistake.
 class UIProgressButton : public Selectable, public PointerDownHandler, public PointerUpHandler {
 public:
     Delegate<> OnClick;
@@ -17,23 +17,23 @@ public:
 private:
     Routine ProgressCR();
     Routine ProgressBackCR();
-    bool Move(float by, float end); // false when it has arrived
+    bool Move(float by, float end); // false once m_Progress has reached `end`
 
     Ref<Animator> m_ButtonAnimator;         // shows the fill in its state "Highlight"
     float m_PressTime = 1;                  // seconds from empty to full
-    float m_RevertSpeed = 1;                // of falling back, in parts of the fill's speed
-    float m_MinimumAnimationProgress = .5f; // a short press still rises to here, so that the player sees what holding does
+    float m_RevertSpeed = 1;                // speed of emptying, relative to the speed of filling
+    float m_MinimumAnimationProgress = .5f; // even a short press fills the button up to here, to show what holding does
     AudioList::Sounds m_FillSound = AudioList::Sounds::GEN_CLIENT_READY_FILL;
 
     float m_Progress = 0;
-    bool m_WasClicked = false; // and stays full until it is shown anew
+    bool m_WasClicked = false; // the button then stays full until it is disabled
     RoutineHandle m_ProgressCoro, m_ProgressBackCoro;
     AudioClipHandle m_FillHandle;
 
     CLASS(UIProgressButton, Selectable, m_ButtonAnimator, m_PressTime, m_RevertSpeed, m_MinimumAnimationProgress, m_FillSound)
 };
 
-// Tells when the button beside it is held and let go.
+// Raises an event when the button on its object is pressed or released.
 class HoldDownButton : public Component, public PointerDownHandler, public PointerUpHandler {
 public:
     Ref<Button> UIButton() const { return object->Get<Button>(); }
@@ -47,7 +47,7 @@ private:
     CLASS(HoldDownButton, Component)
 };
 
-// Lets go of its button by itself when that is held too long.
+// Releases the button on its object automatically when it is held too long.
 class AutoReleaseButtonUI : public Component {
 public:
     void OnButtonDown(ControlEvent&);

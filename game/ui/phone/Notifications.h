@@ -3,11 +3,11 @@
 #include "engine/ui/Controls.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// The phone lies in a hand while its player watches the television: it shakes and flashes when there is something to press.
+// Players hold the phone while they watch the television, so it vibrates and flashes when there is something to press.
 
 struct Notification_ActivationEvent : BRBaseEvent {}; // something can be pressed now
 
-// Shakes the phone when something becomes active, at most once a second.
+// Vibrates the phone when something becomes active, at most once a second.
 class NotificationController : public BRGameObject {
 public:
     void ReceiveNotification(const Notification_ActivationEvent&);
@@ -18,16 +18,16 @@ public:
 
 private:
     bool m_HaveReceiveNotification = false;
-    float m_Timer = 0; // seconds since then
+    float m_Timer = 0; // seconds since the last vibration
 
     CLASS(NotificationController, BRGameObject)
 };
 
-// On whatever should be noticed when it comes back. Its first appearance is silent.
+// For objects whose return players should notice. The first appearance is silent.
 class NotificationSender : public BRMonoBehaviour {
 public:
     void SendNotification();
-    void Await() { m_WasPreviouslyDisabled = true; } // even its first appearance is news
+    void Await() { m_WasPreviouslyDisabled = true; } // notify at the next appearance, even if it is the first
 
     void OnEnable() override;
     void OnDisable() override { Await(); }
@@ -38,7 +38,7 @@ private:
     CLASS(NotificationSender, BRMonoBehaviour)
 };
 
-// Tells a button's animator how to call for attention. Of several wishes in one frame the last one counts.
+// Tells a button's animator how to call for attention. If it is set several times in one frame, the last call wins.
 class ButtonNotificationController : public Component {
 public:
     void SetNotificationState(bool interacted, bool vibration, int vibrationDuration, bool sound, bool repeatSound, bool repeatVibration);
@@ -51,12 +51,13 @@ private:
         int vibrationDuration = 0; // milliseconds
         bool sound = false, repeatSound = false, repeatVibration = false;
     };
-    std::optional<State> m_Wanted; // until it is written
+    std::optional<State> m_Wanted; // until it is passed to the animator
 
     CLASS(ButtonNotificationController, Component)
 };
 
-// In a button's animator, beside the state that calls for attention: shakes the phone, and rings when nobody has come for a while.
+// Attached to the state of a button's animator that calls for attention. Vibrates the phone whenever that state is entered, and also plays
+// a sound from the eighth time on.
 class ButtonNotification : public StateBehaviour {
 public:
     void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override;
@@ -91,7 +92,7 @@ private:
     CLASS(ButtonFillController, BRGameObject, m_FillImage)
 };
 
-// Two buttons that call for attention: play for real, or practise first. It only hides itself; the host hears of presses by other ways.
+// Two buttons that call for attention: start the game, or practise first. A press only hides this panel; the host is notified elsewhere.
 class UIClientReadyPanel : public BRGameObject {
 public:
     void OnPlayerPressReady();

@@ -91,7 +91,7 @@ void PressButton::SetButtonInteractable(bool isInteractable)
     }
     interactable = isInteractable;
     ShowIfLocked();
-    m_PressedPointer.reset(); // the host lets go by itself
+    m_PressedPointer.reset(); // the host releases the button itself
 }
 
 void PressButton::ShowGlow(bool show)
@@ -113,7 +113,7 @@ void PressButton::SetTextureForButton(Ref<Texture> texture)
     }
     sprite->texture = texture;
     m_ButtonIcon->picture = sprite;
-    Destroy(m_ButtonIcon->object->Get<PlayerDependentImage>()); // its picture would come back with the player's colours
+    Destroy(m_ButtonIcon->object->Get<PlayerDependentImage>()); // it would restore its own image together with the player's colours
 }
 
 void PressButton::ChangeText(const std::string& newText) { m_ButtonText->SetText(newText); }

@@ -4,16 +4,16 @@
 #include "game/audio/AudioHelper.h"
 #include "game/loc/Localizers.h"
 
-// The big button with which every game is played. It tells of each press before it does anything for the eye.
+// The big button with which every game is played. It reports each press before it animates anything.
 class PressButton : public Selectable, public PointerDownHandler, public PointerUpHandler {
 public:
     bool PlaySoundOnTrigger = false, VibrateOnPress = true;
     bool VibrateWhilePressing = false; // in games that are played by holding
 
-    bool HasShownGlow() const { return m_HasShownGlow; } // or was pressed without it: who knows the button needs no glow
+    bool HasShownGlow() const { return m_HasShownGlow; } // also after a press without glow: a player who knows the button needs none
     void ShowGlow(bool show);
     void SetButtonInteractable(bool isInteractable);
-    void ShowIfLocked(); // after its player's colour may have come over it
+    void ShowIfLocked(); // reapplies the disabled colour, which player colours may have overwritten
     void SetTextureForButton(Ref<Texture> texture);
     void ChangeText(const std::string& newText);
 
@@ -27,7 +27,7 @@ private:
     void Animate(const char* trigger);
     void VibrateForPress() const;
 
-    std::vector<Ref<Graphic>> m_GraphicElementsToUpdate; // that show whether it can be pressed
+    std::vector<Ref<Graphic>> m_GraphicElementsToUpdate; // tinted while the button is disabled
     Color m_DisabledColor;
     Ref<BriLocTextLocalizer> m_ButtonText;
     uint8_t m_ButtonID = 0;

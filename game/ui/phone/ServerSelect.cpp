@@ -33,7 +33,7 @@ void ServerSelect::OnDisable()
     if (!Frame::IsClosing()) {
         PushVisible(false);
         CancelCalls();
-        Discovery::Instance()->CancelDiscovery(); // what it finds would be joined, in the middle of a game
+        Discovery::Instance()->CancelDiscovery(); // otherwise a television found later would be joined in the middle of a game
     }
     FocusableUI::OnDisable();
 }
@@ -45,7 +45,7 @@ void ServerSelect::OnFirstFrame()
     SetIPToJoin(last);
     if (Program::hostAddress.empty())
         return;
-    // Started with a television's address: nothing to ask. That one may still be starting, so a search follows.
+    // Started with a television's address: join it without asking. It may still be starting, so search afterwards if that fails.
     ExitIntro();
     ShouldSearchServersAfterConnectFail = true;
     SetIPToJoin(Program::hostAddress);
@@ -65,9 +65,10 @@ void ServerSelect::ShowPanel(const Ref<SceneObject>& panel)
     else
         Discovery::Instance()->CancelDiscovery();
     if (panel == m_NotFoundPanel)
-        CallLater(3, {this, &ServerSelect::StartDiscovery}); // whoever lost the television gets it back without a press
+        CallLater(3, {this, &ServerSelect::StartDiscovery}); // reconnect automatically after a lost connection
     if (panel == m_FullPanel)
-        CallLater(.3f, [] { MyNetworkManager::Instance()->ForceReconnect(); }); // between two parties the sofa is free for two seconds
+        // Between two parties the couch has free places for two seconds.
+        CallLater(.3f, [] { MyNetworkManager::Instance()->ForceReconnect(); });
 }
 
 void ServerSelect::ShowIPSetupPanel()
@@ -126,7 +127,7 @@ void ServerSelect::ShowSelectionPanel(std::vector<Discovery::ServerInfo> servers
         row->name = server.Name;
         row->GetOrAdd<LayoutElement>()->preferredHeight = m_ButtonPreferredHeight;
         const Ref<BriLocTextLocalizer> label = row->InChildren<BriLocTextLocalizer>();
-        label->TMPText()->richText = false; // it comes from a stranger
+        label->TMPText()->richText = false; // the name comes from an unknown device: don't interpret tags
         label->SetText(server.Name);
         row->Get<Button>()->onClick.Add([this, ip = server.IP] { Choose(ip); });
     }
@@ -210,7 +211,7 @@ void ServerSelect::CustomIPConnectPressed() { Choose(m_CustomIPInputField->text)
 void ServerSelect::NotFoundRetryPressed()
 {
     ShouldSearchServersAfterConnectFail = true;
-    if (!JoinIP(true)) // never joined any: look around again
+    if (!JoinIP(true)) // no television was ever joined, so search again
         ShowServerNotFound();
 }
 

@@ -3,24 +3,24 @@
 #include "game/platform/CompanionDiscovery.h"
 #include "game/ui/shared/WindowFocusManager.h"
 
-struct UserExitedIntroScreenEvent : BRBaseEvent {}; // the player has seen what this is
+struct UserExitedIntroScreenEvent : BRBaseEvent {}; // the player has left the introduction
 
-// The phone's way to a television: finds one in the home network by itself, lets the player choose among several or type an address, and
-// says honestly when there is none. One of its panels is shown at a time.
+// Connects the phone to a television: finds one in the home network automatically, lets the player choose among several or type an address,
+// and says so if there is none. One of its panels is shown at a time.
 class ServerSelect : public FocusableUI, public IGubboClientSceneContextInjector {
 public:
-    bool ShouldSearchServersAfterConnectFail = false; // once, in place of "not found"
+    bool ShouldSearchServersAfterConnectFail = false; // the next failure starts a search instead of showing "not found"
 
     void ShowFirstRun() { ShowPanel(m_FirstRunPanel); }
     void ShowStartPanel() { ShowPanel(m_StartPanel); }
     void ShowIPSetupPanel();
     void ShowServerNotFound();
-    void ShowSofaFull() { ShowPanel(m_FullPanel); } // until there is a place
+    void ShowSofaFull() { ShowPanel(m_FullPanel); } // and reconnects until a place is free
     void ShowSelectionPanel(std::vector<QZ5CompanionDiscoveryManager::ServerInfo> servers);
 
     void SetIPToJoin(const std::string& ip);
-    bool JoinIP(bool playSound);                          // false: that is no address
-    static std::string GetIPAddress(std::string_view ip); // "192.168.1.20 x" is 192.168.1.20; empty when there is none in it
+    bool JoinIP(bool playSound);                          // false if the address is invalid
+    static std::string GetIPAddress(std::string_view ip); // "192.168.1.20 x" gives "192.168.1.20"; empty if there is none
 
     // Buttons
     void OnFirstRunExitPressed();

@@ -5,7 +5,7 @@ REGISTER(SidewaysWords)
 REGISTER(SidewaysSize)
 REGISTER(SidewaysPlace)
 
-// How much longer a line is than upright. A television's canvas is made sideways: 1.
+// How much longer a line is than in portrait orientation. 1 on a television, whose canvas is designed for landscape.
 static float RoomSideways(const Component& component)
 {
     const Ref<Canvas> canvas = component.object->InParents<Canvas>();

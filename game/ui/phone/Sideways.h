@@ -2,9 +2,9 @@
 #include "engine/ui/Label.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A phone that is held sideways shows everything smaller, but a line has room for much more.
+// A phone held sideways shows everything smaller, but has room for much longer lines. These components adapt widgets to that.
 
-// These words stay as large as they are upright.
+// Keeps a label's text as large as on an upright phone.
 class SidewaysWords : public Component {
 public:
     void OnCreate() override { m_UprightSize = object->Get<Label>()->maxSize; }
@@ -16,7 +16,7 @@ private:
     CLASS(SidewaysWords, Component)
 };
 
-// This grows about its pivot, so that a thumb finds it.
+// Enlarges a widget about its pivot, so that it is easy to hit with a thumb.
 class SidewaysSize : public Component {
 public:
     void OnFrame() override;
@@ -27,7 +27,7 @@ private:
     CLASS(SidewaysSize, Component, m_Size)
 };
 
-// This stands higher, or lower.
+// Moves a widget up, or down.
 class SidewaysPlace : public Component {
 public:
     void OnCreate() override { m_Upright = Height(); }
@@ -36,7 +36,7 @@ public:
 private:
     float& Height() const { return static_cast<Rectangle&>(transform()).anchoredPosition.y; }
 
-    float m_Higher = 0; // canvas units
+    float m_Higher = 0; // canvas units; negative: lower
     float m_Upright = 0;
 
     CLASS(SidewaysPlace, Component, m_Higher)

@@ -4,17 +4,17 @@
 
 REGISTER(TelevisionRemote, Press)
 
-// Buttons act when they are let go. What their player meant is told by when the finger came.
+// Buttons act on release, but the time of the touch tells what the player meant.
 void TelevisionRemote::OnCreate()
 {
     for (const Ref<Button>& button : object->AllInChildren<Button>(true))
         button->object->GetOrAdd<EventTrigger>()->Add(EventKind::PointerDown, [this](ControlEvent&) { m_Touched = Time::real; });
 }
 
-// Who was playing presses on for a moment, and would close the window that somebody else has just opened.
+// Players may still be pressing for the game, and would close a window that somebody else has just opened.
 void TelevisionRemote::OnEnable()
 {
-    constexpr double answers = 2; // seconds until the television has opened what was asked for, or never will
+    constexpr double answers = 2; // seconds in which the television opens a requested window, if it opens it at all
     m_Since = Time::real;
     if (m_Since > m_Asked + answers)
         m_LastTapped = m_Since;
@@ -22,10 +22,11 @@ void TelevisionRemote::OnEnable()
 
 void TelevisionRemote::Press(std::string item)
 {
-    constexpr double tapsOn = 1.2, atMost = 2; // seconds between two presses for the game; until whoever still presses means the window
+    // Seconds: longest gap between two presses that are meant for the game; after this time every press is meant for the window.
+    constexpr double tapsOn = 1.2, atMost = 2;
     const double touched = std::exchange(m_Touched, {}).value_or(Time::real);
     const bool isNew = m_LastTapped && touched < m_Since + atMost;
-    if (!object->IsActive()) // the settings ask for a window
+    if (!object->IsActive()) // the settings request a window
         m_Asked = Time::real;
     else if (isNew && touched - *std::exchange(m_LastTapped, Time::real) < tapsOn)
         return;

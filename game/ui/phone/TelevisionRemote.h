@@ -4,10 +4,10 @@
 
 using namespace engine;
 
-// The phone as the television's remote: opens its windows, and is a pad while one of them is open.
+// The phone as a remote control for the television: opens windows there, and acts as a gamepad while one of them is open.
 class TelevisionRemote : public Component {
 public:
-    static constexpr const char* PanelId = "Remote";                                     // where a menu's panel would stand
+    static constexpr const char* PanelId = "Remote";                                     // sent in place of the name of a menu panel
     static constexpr std::string_view Options = "options", Help = "help", Sofa = "sofa"; // what it opens
     static constexpr std::string_view Buttons[] = {"up", "down", "left", "right", "south", "east"};
 
@@ -16,10 +16,10 @@ public:
     void OnEnable() override;
 
 private:
-    double m_Asked = -Infinity;         // real time at which its player has asked for a window
-    double m_Since = 0;                 // … at which it became a pad
-    std::optional<double> m_Touched;    // … at which the finger came that presses now
-    std::optional<double> m_LastTapped; // while its player may still be tapping for the game
+    double m_Asked = -Infinity;         // real time when the player last requested a window
+    double m_Since = 0;                 // real time when the phone became a gamepad
+    std::optional<double> m_Touched;    // real time when the finger of the current press went down
+    std::optional<double> m_LastTapped; // real time of the last tap, while taps may still be meant for the game
 
     CLASS(TelevisionRemote, Component)
 };

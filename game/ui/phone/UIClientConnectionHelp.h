@@ -1,7 +1,7 @@
 #pragma once
 #include "game/net/GubboClientSceneContext.h"
 
-// What to do when no television is found, on two pages.
+// Two pages of help for players whose phone finds no television.
 class UIClientConnectionHelp : public BRGameObject, public IGubboClientSceneContextInjector {
 public:
     void Show();
@@ -9,7 +9,7 @@ public:
     void ShowPage2() { ShowPage(m_Page2Section); }
     void Hide() { object->SetActive(false); }
     void GoToCustomIPSetup();
-    bool ProcessBackButton(); // true: it was used here
+    bool ProcessBackButton(); // true if it handled the press
 
     void OnFirstFrame() override { Inject(gubboClientSceneContext, *object); }
 

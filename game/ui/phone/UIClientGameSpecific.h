@@ -6,14 +6,14 @@
 
 class UIClientGeneric;
 
-// A layer of one game's own on the phone's screen. It follows every change of screen; games with screens of their own derive from it and
-// register them.
+// A layer on the phone's screen for a single minigame. It follows every change of screen. Games with screens of their own derive from it
+// and register these as states.
 class UIClientGameSpecific : public BRFiniteStateMachine {
 public:
     Ref<UIClientGeneric> GenericUI;
 
     virtual void SetClientState(Shared<GubboClientState> clientState) { m_ClientState = clientState; }
-    // To choose one of the other players that are still in play.
+    // The other players who are still in the game, to choose one from.
     virtual std::vector<std::string> GetGuidsForPlayerChoice() const;
     virtual Ref<SceneObject> GetPlayerChoiceDescriptionObject() const { return {}; }
     std::vector<Ref<PlayerData>> GetPlayersForPlayerChoice() const;
@@ -26,18 +26,18 @@ protected:
     CLASS(UIClientGameSpecific, BRFiniteStateMachine)
 };
 
-// How the phones' screens are set up.
+// Settings of the phones' screens.
 class UIClientSettings : public Asset {
 public:
-    Ref<SceneObject> SpecificUIPrefab; // a UIClientGameSpecific, or none
-    Ref<Texture> ButtonTexture2D;      // on the action button, in place of its own picture
+    Ref<SceneObject> SpecificUIPrefab; // has a UIClientGameSpecific; may be null
+    Ref<Texture> ButtonTexture2D;      // replaces the action button's own icon; may be null
     std::string WinGameText, LostGameText;
-    std::vector<int32_t> ItemStarRequirementProgression; // stars for each next present, over and over
+    std::vector<int32_t> ItemStarRequirementProgression; // stars needed for each present; repeats after the last one
 
     CLASS(UIClientSettings, Asset, SpecificUIPrefab, ButtonTexture2D, WinGameText, LostGameText, ItemStarRequirementProgression)
 };
 
-// Shows what the player carries.
+// Shows the item that the player carries.
 class UIClientSpriteReplacer : public Component {
 public:
     void ChangeToNormal() { Toggle(false); }

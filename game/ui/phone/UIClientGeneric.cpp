@@ -6,7 +6,7 @@
 
 REGISTER(UIClientGeneric)
 
-// The number came over the network and has no name yet.
+// Returns the name of a state whose number came from the network.
 static std::string ScreenName(int number)
 {
     for (const EnumValue name :
@@ -25,7 +25,7 @@ void UIClientGeneric::OnCreate()
         object->SetActive(false);
     }
     BREvents::AddListener(this, &UIClientGeneric::OnVibrateMessage);
-    Vibration::Instance(); // while a phone ends none is made any more
+    Vibration::Instance(); // create it now: during shutdown no new instance is created
 }
 
 void UIClientGeneric::OnFirstFrame()
@@ -153,7 +153,7 @@ void UIClientGeneric::OnEnterActionButton(FSMState*)
 {
     m_ActionButtonPanel->SetActive(true);
     m_ActionButtonWidget->object->SetActive(true);
-    if (!m_ClientState) // a developer's way in
+    if (!m_ClientState) // opened directly by a developer
         return;
     m_ActionButtonWidget->SetButtonInteractable(m_ClientState->ActionButtonInteractable);
     m_ActionButtonWidget->VibrateWhilePressing = IsInHoldGame();

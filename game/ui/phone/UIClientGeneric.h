@@ -4,16 +4,16 @@
 #include "PressButton.h"
 #include "UIClientGameSpecific.h"
 
-// The phone's screens, as the television asks for them: the big button, "look at the telly", the menu … Each is a state.
+// The phone's screens: the big button, "look at the television", the menu … Each is a state, which the television requests.
 class UIClientGeneric : public BRFiniteStateMachine, public IClientSceneContextInjector {
 public:
     const UIClientSettings& Setting() const { return *m_Setting; }
 
-    virtual void SetClientState(Shared<GubboClientState> clientState); // the television's wishes, whenever something in them changed
-    void ChangeState(EnumValue state) override;                        // an unknown screen is the empty one
+    virtual void SetClientState(Shared<GubboClientState> clientState); // called whenever the television sends a changed state
+    void ChangeState(EnumValue state) override;                        // shows the empty screen if the state is unknown
     virtual void SetConnectionOverlayVisible(bool visible);
     void TintPlayerColoredElements();
-    std::string GetPlayerGuidFromIndex(size_t playerIdx) const; // empty when there is none
+    std::string GetPlayerGuidFromIndex(size_t playerIdx) const; // empty if there is no such player
 
     void OnCreate() override;
     void OnFirstFrame() override;
@@ -24,7 +24,7 @@ protected:
     virtual void OnEnterActionButton(FSMState* fromState);
 
     Ref<ClientControlUI> m_ClientControl;
-    Shared<GubboClientState> m_ClientState; // none before the first
+    Shared<GubboClientState> m_ClientState; // null until the television has sent one
 
 private:
     void OnVibrateMessage(const VibrateMessageEvent& event);
@@ -39,17 +39,17 @@ private:
     bool IsInHoldGame() const;
 
     Ref<UIClientSettings> m_Setting;
-    Ref<SceneObject> m_BeforeOverlays; // the menu lies below it
+    Ref<SceneObject> m_BeforeOverlays; // the menu is drawn below it
     Ref<SceneObject> m_SpecificClientUIContainer;
-    Ref<BriLocTextLocalizer> m_MessageText; // won or lost
+    Ref<BriLocTextLocalizer> m_MessageText; // says that the player has won or lost
     Ref<SceneObject> m_LookAtTVScreenOverlay, m_WaitForOtherPlayersOverlay, m_ReconnectOverlay;
     Ref<SceneObject> m_ServerSelectPanel;
     Ref<PressButton> m_ActionButtonWidget;
     Ref<SceneObject> m_ActionButtonPanel;
     Ref<SceneObject> m_ClientRemoteControlHolder, m_ClientControlPrefab;
     Ref<BriLocTextLocalizer> m_ActionTextLoc;     // what the button does
-    Ref<BriLocTextLocalizer> m_ActionTextMoreLoc; // what else it can do, where there is a text for it
-    Ref<BriLocTextLocalizer> m_ActionButtonLoc;   // on it: tap or hold
+    Ref<BriLocTextLocalizer> m_ActionTextMoreLoc; // what else the button does; hidden if there is no text for it
+    Ref<BriLocTextLocalizer> m_ActionButtonLoc;   // label on the button: tap or hold
     bool GetUsersAttentionWhenControlsAreEnabled = false;
 
     Ref<UIClientGameSpecific> m_SpecificClientUI;

@@ -2,7 +2,7 @@
 #include "game/framework/level/SceneContext.h"
 #include "game/session/EnabledGames.h"
 
-// For developers: starts any game in any theme from the phone. First the games, then the themes of one.
+// For developers: starts any game in any theme from the phone. Lists the games first, then the themes of the chosen game.
 class WrapClientEnabledGamesUI : public BRMonoBehaviour, public IClientSceneContextInjector {
 public:
     Delegate<uint8_t, uint8_t, uint8_t> OnMinigameSelected; // game, theme, mode
@@ -23,7 +23,7 @@ private:
 
     std::vector<uint8_t> m_GameIds;
     std::vector<Ref<SceneObject>> m_buttons;
-    bool m_ShowingGameList = false; // false: themes
+    bool m_ShowingGameList = false; // false: showing the themes of a game
 
     CLASS(WrapClientEnabledGamesUI, BRMonoBehaviour, m_listContainer, m_ButtonPrefab, m_BackButton)
 };

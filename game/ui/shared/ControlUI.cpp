@@ -13,7 +13,7 @@ void ControlUI::OnCreate()
     BRGameObject::OnCreate();
     for (SceneObject* panel : object->Children())
         m_PanelDict[panel->name] = panel;
-    if (m_CustomGamePanel) // its queue counts while it is hidden
+    if (m_CustomGamePanel) // its queue must work even while the panel is hidden
         m_CustomGamePanel->InitIfNot();
 }
 
@@ -123,7 +123,7 @@ void ControlUI::RefreshPlayers(const std::vector<PlayerInfo>& players, bool forc
 
 void ControlUI::SetControlValue(const std::string& playerGuid, const std::string& itemId, float value, bool instant)
 {
-    // A phone may ask for what is on no panel now, or is locked: it would start a game that is not loaded.
+    // A phone may ask for an item that is locked or no longer on the panel. It would start a game that is not loaded.
     const auto button = FindItem(m_Items, m_CurrentPanel, itemId).As<ControlUIButton>();
     if (!button || !button->ControlInteractable())
         return;
@@ -195,7 +195,7 @@ Routine ControlUI::AnimateButtonProgress(std::string playerGuid, Ref<ControlUIBu
     EndHold(playerGuid);
 }
 
-// A short tap still fills a little: players see that the button wants to be held.
+// Even a short tap first fills part of the bar before it drains, so players see that they must hold the button.
 Routine ControlUI::AnimateButtonProgressBack(std::string playerGuid, Ref<ControlUIButton> button)
 {
     const float seconds = button->PressTime;

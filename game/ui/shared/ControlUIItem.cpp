@@ -127,7 +127,7 @@ void ControlUIButton::SetProgress(const std::string& playerGuid, float progress)
     ArrangeFrames();
 }
 
-// Two who hold the same button race on one track: both ends are to be seen, so the longest lies below.
+// The progress frames of players who hold the same button overlap. The longest is drawn first so that every end stays visible.
 void ControlUIButton::ArrangeFrames()
 {
     std::vector<Ref<Image>> frames;

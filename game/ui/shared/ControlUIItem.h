@@ -4,15 +4,15 @@
 
 class ControlUI;
 
-// Something on a menu panel that players choose, by finger or by pad.
+// Something on a menu panel that players choose by touch or by gamepad.
 class ControlUIItem : public Selectable {
 public:
-    float PressTime = 1; // seconds that it is held
+    float PressTime = 1; // seconds that a player must hold it
 
     const std::string& ItemId() const { return m_ItemId; }
-    void SetItemId(const std::string& itemId); // what was held was another one: such holds end
+    void SetItemId(const std::string& itemId); // a new ID ends all holds, which were meant for the old item
     bool ControlInteractable() const { return m_ControlInteractable; }
-    virtual void SetControlInteractable(bool interactable); // false ends its holds too
+    virtual void SetControlInteractable(bool interactable); // false also ends all holds on it
     virtual void SetPlayers(const std::vector<PlayerInfo>& players, bool forceRebuild) {}
 
 protected:
@@ -24,17 +24,17 @@ protected:
 
 private:
     friend class ControlUI;
-    Ref<ControlUI> m_ControlUI; // that it is registered with
+    Ref<ControlUI> m_ControlUI; // the menu it is registered with
 
     CLASS(ControlUIItem, Selectable, m_ItemId, PressTime, m_ControlInteractable)
 };
 
-// A button that acts when it has been held for a while. Everybody who holds it fills a frame of their own colour on it.
+// A button that takes effect after it has been held for a while. Each player who holds it fills a progress frame in their own colour.
 class ControlUIButton : public ControlUIItem, public PointerDownHandler, public PointerUpHandler, public SelectHandler {
 public:
-    Delegate<std::string, bool> OnButtonDown; // its item, and whether it is instant
+    Delegate<std::string, bool> OnButtonDown; // item ID, and whether the button is instant
     Delegate<std::string> OnButtonUp;
-    bool IsInstant = false; // acts at once, without a hold
+    bool IsInstant = false; // takes effect at once, without a hold
 
     struct Face {
         std::string titleKey, textKey;
@@ -43,7 +43,7 @@ public:
     };
     void Configure(const std::string& itemId, const Face& face);
 
-    // How far a player has filled it, 0 … 1. Only those who have a frame on it can.
+    // A player's progress, 0 … 1. Only players with a progress frame on this button can have any.
     float GetProgress(const std::string& playerGuid) const;
     void SetProgress(const std::string& playerGuid, float progress);
     void ResetAllProgress();
@@ -63,10 +63,10 @@ private:
 
     Ref<BriLocTextLocalizer> m_Title, m_Text;
     Ref<Image> m_Icon;
-    Ref<Sprite> m_DisabledSprite; // in place of the icon while it cannot be used
+    Ref<Sprite> m_DisabledSprite; // replaces the icon while the button is disabled
     std::vector<Ref<Image>> m_TintableImagesList;
     Ref<Image> m_PlayerProgressFrameTemplate; // its `fill` is the progress
-    Ref<SceneObject> m_Track;                 // below the frames, while somebody holds
+    Ref<SceneObject> m_Track;                 // shown below the frames while any of them has progress
 
     Ref<Sprite> m_NormalSprite;
     std::map<std::string, Ref<Image>> m_PlayerProgressFrames;
@@ -75,7 +75,7 @@ private:
           m_PlayerProgressFrameTemplate, m_Track)
 };
 
-// A value on a menu panel. No menu has one yet, and the host takes no values.
+// A slider on a menu panel. No menu has one yet, and the host ignores slider values.
 class ControlUISlider : public ControlUIItem {
 public:
     Delegate<std::string, float> OnSliderChanged;

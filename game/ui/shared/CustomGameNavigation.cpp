@@ -1,4 +1,4 @@
-// Where the pad goes on the panel of own games: back button, two rows of games, queue, play button.
+// Gamepad navigation on the custom games panel: back button, two rows of games, queue, play button.
 #include "ControlUI.h"
 #include "CustomGamePanel.h"
 #include "game/foundation/D.h"
@@ -28,7 +28,7 @@ void ControlUICustomGamePanel::SetupNavigationForAvailableGamesList()
     }
 }
 
-// Another language may lead them the other way.
+// The reading direction depends on the language.
 void ControlUICustomGamePanel::SetupReadingOrder()
 {
     const size_t rows = std::max(1, m_GameRows);

@@ -29,7 +29,7 @@ void ControlUIGameGroupButton::SetGame(const MiniGame& game)
     m_GameTitle->SetText(game.displayName);
 }
 
-// A place in the queue
+// A slot in the queue
 
 void ControlUIGameButton::ToggleVisibility(bool visible)
 {
@@ -95,7 +95,7 @@ void ControlUICustomGamePanel::MakeGames()
 
 void ControlUICustomGamePanel::MakeQueue()
 {
-    constexpr int atOnce = 4; // fit on a phone: until then the first one stays where it is
+    constexpr int atOnce = 4; // slots that fit on a phone: the list scrolls only beyond them
     const SceneObject& original = *m_RemoveCustomGameButtonTemplate->object;
     m_RemoveCustomGameButtonTemplate->object->SetActive(false);
     for (size_t i = 0; i < ControlUI::k_MaxGameCount; ++i) {
@@ -195,7 +195,7 @@ bool ControlUICustomGamePanel::IsQueueSelected() const
                        [](const auto& slot) { return slot->IsSelected(); });
 }
 
-// Shows what was added last, unless the player is looking at something there.
+// Scrolls to the game that was added last, unless the player has scrolled the queue.
 void ControlUICustomGamePanel::HandleQueueUpdate(int gamesInQueue)
 {
     if (NetworkTypeHandler::IsClient() ? m_UserHasScrolled : IsQueueSelected())
@@ -221,7 +221,7 @@ void ControlUICustomGamePanel::OnThemeAdded(const std::string& buttonId)
     if (NetworkTypeHandler::IsServer())
         m_ControlUI->PressControl(buttonId, ControlUI::CONTROLLER_GUID);
     else
-        m_UserHasScrolled = false; // the host adds it and tells all phones
+        m_UserHasScrolled = false; // the host adds the game and informs all phones
 }
 
 void ControlUICustomGamePanel::OnThemeClosed()

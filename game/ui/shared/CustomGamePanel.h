@@ -5,7 +5,7 @@
 #include "PadNavigation.h"
 #include "ScrollWidgets.h"
 
-// A game to pick from.
+// A button for one of the games to choose from.
 class ControlUIGameGroupButton : public BRGameObject {
 public:
     Delegate<Ref<ControlUIGameGroupButton>> OnButtonClicked;
@@ -30,15 +30,15 @@ private:
     CLASS(ControlUIGameGroupButton, BRGameObject, m_FocusingSelectable, m_GameButton, m_LevelIcon, m_Card, m_GameTitle)
 };
 
-// A place in the queue. Held, it gives its game back.
+// A slot in the queue. Holding it removes its game.
 class ControlUIGameButton : public ControlUIButton {
 public:
     void SetGame(ETheme theme, const std::string& level);
-    void ToggleVisibility(bool visible); // filled or empty
+    void ToggleVisibility(bool visible); // true: filled, false: empty
     bool IsVisible() const;
 
 protected:
-    void AdjustInteractivity(bool) override {} // it looks filled or empty, not locked
+    void AdjustInteractivity(bool) override {} // it looks filled or empty, never disabled
 
 private:
     Ref<SceneObject> m_EmptyContent, m_FullContent;
@@ -47,7 +47,7 @@ private:
     CLASS(ControlUIGameButton, ControlUIButton, m_EmptyContent, m_FullContent, m_ThemeRingImage, m_ThemeDecalImage, m_LevelIconImage)
 };
 
-// Asks in which theme the picked game shall be played. It stays open, so one game can be queued in several.
+// Asks for the theme of the chosen game. Stays open after a choice, so that players can queue the game in several themes.
 class ControlUICustomThemeSelectPanel : public BRGameObject {
 public:
     struct ThemeButton {
@@ -56,16 +56,16 @@ public:
         RECORD(Theme, Button)
     };
 
-    Delegate<std::string> ThemeClicked; // "Add_JUNGLE_Pong"
+    Delegate<std::string> ThemeClicked; // item ID, such as "Add_JUNGLE_Pong"
     Delegate<> OnClosed;
 
     void Show(const MiniGame& game);
     void Hide();
     void HideAtOnce();
-    void HandleCancel(); // closes its help first
+    void HandleCancel(); // closes the help if it is open, otherwise the panel
     void ToggleHelp();
     void AddTheme(ETheme theme);
-    Ref<Selectable> LowestButton() const { return m_LowestButton; } // of those that are offered; above the queue
+    Ref<Selectable> LowestButton() const { return m_LowestButton; } // the visible button directly above the queue
 
     void OnCreate() override;
 
@@ -77,27 +77,27 @@ private:
     Ref<BriLocTextLocalizer> m_GameTitle, m_LevelDescriptionLabel;
     Ref<SceneObject> m_HelpContent;
     Ref<Button> m_BackgroundButton, m_HelpButton;
-    Ref<Button> m_CloseButton, m_GameIconButton; // for fingers; the second one helps too
+    Ref<Button> m_CloseButton, m_GameIconButton; // for touch; m_GameIconButton also toggles the help
     std::vector<ThemeButton> m_ThemeButtons;
 
     std::string m_LevelName;
     Ref<Button> m_LowestButton;
     Tween m_FadeTween;
     bool m_IsFadingOut = false;
-    Navigation m_HelpNavigation; // given back when the help closes
+    Navigation m_HelpNavigation; // links of m_HelpButton, restored when the help closes
 
     CLASS(ControlUICustomThemeSelectPanel, BRGameObject, m_Canvas, m_LevelIcon, m_GameTitle, m_LevelDescriptionLabel, m_HelpContent,
           m_BackgroundButton, m_HelpButton, m_CloseButton, m_GameIconButton, m_ThemeButtons)
 };
 
-// The panel on which players put their own list of games together: all games above, the queue below. It only shows the queue; the host has
-// it.
+// The panel on which players put together their own list of games: all games above, the queue below. It only shows the queue, which is
+// stored on the host.
 class ControlUICustomGamePanel : public BRGameObject {
 public:
     void InitIfNot();
-    void UpdateCustomGames(const std::vector<std::string>& gameKeys, bool forceRefresh); // "JUNGLE_Pong"
+    void UpdateCustomGames(const std::vector<std::string>& gameKeys, bool forceRefresh); // keys such as "JUNGLE_Pong"
     void HandleCancel() { m_ThemeSelectPanel->HandleCancel(); }
-    bool IsAsking() const { return m_ThemeSelectPanel->object->IsActive(); } // for a theme
+    bool IsAsking() const { return m_ThemeSelectPanel->object->IsActive(); } // whether the theme chooser is open
 
     void OnCreate() override;
     void OnEnable() override;
@@ -115,8 +115,8 @@ private:
     void HandleQueueUpdate(int gamesInQueue);
     bool IsQueueSelected() const;
 
-    // Where the pad goes
-    Ref<Selectable> Game(size_t index) const; // none when there are fewer
+    // Gamepad navigation
+    Ref<Selectable> Game(size_t index) const; // null if there are fewer games
     void SetupInitialNavigation();
     void SetupNavigationForAvailableGamesList();
     void SetupReadingOrder();
@@ -130,8 +130,8 @@ private:
     Ref<ControlUIGameGroupButton> m_AddCustomGameButtonTemplate;
     Ref<ControlUIGameButton> m_RemoveCustomGameButtonTemplate;
     Ref<ControlUICustomThemeSelectPanel> m_ThemeSelectPanel;
-    Ref<SceneObject> m_QueueFullOverlay, m_QueueFullLowerLabel; // the second one only on phones
-    Ref<BriLocTextLocalizer> m_Note;                            // what to do with the queue
+    Ref<SceneObject> m_QueueFullOverlay, m_QueueFullLowerLabel; // the label is shown only on phones
+    Ref<BriLocTextLocalizer> m_Note;                            // explains what to do with the queue
     std::vector<Ref<ScrollBar>> m_ScrollBars;
     Ref<UIDragHandler> m_QueueDragger;
     int m_GameRows = 2;
@@ -141,16 +141,16 @@ private:
     std::vector<Ref<ControlUIGameGroupButton>> m_AddedCustomGameButtons;
     std::vector<Ref<ControlUIGameButton>> m_RemoveCustomGameButtons;
     Ref<Selectable> m_BackButton, m_PlayButton;
-    Ref<SceneObject> m_selectedObject; // when the theme chooser was opened
+    Ref<SceneObject> m_selectedObject; // selection to restore when the theme chooser closes
     bool m_hasMaxGamesSelected = false;
-    bool m_UserHasScrolled = false; // the queue; until the next pick it stays where the player wants it
+    bool m_UserHasScrolled = false; // true: the queue keeps its scroll position until this player adds a game
 
     CLASS(ControlUICustomGamePanel, BRGameObject, m_BackButtonHolder, m_PlayButtonHolder, m_AddCustomGameButtonTemplate,
           m_RemoveCustomGameButtonTemplate, m_ThemeSelectPanel, m_QueueFullOverlay, m_QueueFullLowerLabel, m_Note, m_ScrollBars,
           m_QueueDragger, m_GameRows)
 };
 
-// An entry of a snapping list whose buttons can be used while it is in focus.
+// An entry of a snapping list. Its buttons are enabled only while it is in focus.
 class CustomGameScrollItem : public ScrollSnapItem {
 public:
     Delegate<bool> OnFocusChanged;

@@ -1,14 +1,14 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// The games that players have picked themselves, in order. A key is a theme and a level, "JUNGLE_Pong"; the same may be in it again.
+// The games that players have chosen themselves, in order. A key is a theme and a level, such as "JUNGLE_Pong", and may occur repeatedly.
 class CustomGameQueue {
 public:
     static constexpr size_t most = 10;
 
     const std::vector<std::string>& Keys() const { return m_Keys; }
-    bool Add(const std::string& gameKey);   // false: it is full
-    bool Remove(const std::string& gameId); // the first of that key, or with "_2" behind it the third; false: nothing like it there
+    bool Add(const std::string& gameKey);   // false if the queue is full
+    bool Remove(const std::string& gameId); // "JUNGLE_Pong" removes the first one, "JUNGLE_Pong_2" the third; false if not found
     void Clear() { m_Keys.clear(); }
 
 private:

@@ -11,7 +11,7 @@ void ControlUICustomThemeSelectPanel::OnCreate()
     BRGameObject::OnCreate();
     for (const ThemeButton& choice : m_ThemeButtons) {
         choice.Button->onClick.Add([this, theme = choice.Theme, last = -1.]() mutable {
-            constexpr double doubleTap = .3; // seconds: whoever taps twice wants it once
+            constexpr double doubleTap = .3; // seconds; a double tap counts once
             if (const double before = std::exchange(last, Time::real); Time::real > before + doubleTap)
                 AddTheme(theme);
         });
@@ -92,7 +92,7 @@ void ControlUICustomThemeSelectPanel::ToggleHelp()
 {
     const bool opens = !m_HelpContent->OwnActive();
     if (opens)
-        m_HelpNavigation = std::exchange(m_HelpButton->navigation, {Navigation::Mode::None}); // the pad stays on it
+        m_HelpNavigation = std::exchange(m_HelpButton->navigation, {Navigation::Mode::None}); // the gamepad's selection stays on the button
     else
         m_HelpButton->navigation = m_HelpNavigation;
     m_HelpContent->SetActive(opens);

@@ -21,7 +21,7 @@ void UISafeAreaLimiter::OnCreate()
 
 void UISafeAreaLimiter::OnFrame()
 {
-    // Browsers tell of notches only once the game fills the screen, which need not change the scale.
+    // Browsers report notches only in full screen, and entering it need not change the scale. So compare the safe area as well.
     if (!m_CanvasTransform || (m_CanvasTransform->Scale() == lastScale && SafeArea() == m_LastArea))
         return;
     lastScale = m_CanvasTransform->Scale();
@@ -50,7 +50,7 @@ void UISafeAreaLimiter::UpdateSafeArea()
     D::UILog(Format("Previous Width & Height: {0}, {1}, New Width & Height: {0}, {1}, Aspect Ration: {2} | ScaleX: {3}, ScaleY: {3}",
                     area.width, area.height, area.width / area.height, canvas.Scale()));
 
-    // The insets are pixels here and units there, as they always were: screens are laid out for it.
+    // The insets are in pixels, but the reference height is in canvas units. Keep this mix: the screens are laid out for it.
     canvas.referenceResolution.y = m_OriginalReferenceHeight + upper.y + lower.y;
     D::UILog(Format("Canvas scaler reference res: {0}, {1}", canvas.referenceResolution.x, canvas.referenceResolution.y));
     D::UILog(Format("Left Offset: {0}, Right Offset: {1}, Bottom Offset: {2}, Top Offset: {3}", lower.x, upper.x, lower.y, upper.y));

@@ -2,10 +2,10 @@
 #include "engine/ui/Canvas.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Keeps a phone's screen clear of notches and round corners.
+// Keeps a phone's user interface clear of notches and rounded corners.
 class UISafeAreaLimiter : public BRGameObject {
 public:
-    bool UseDebugSafeArea = false; // the four insets below in place of the phone's own
+    bool UseDebugSafeArea = false; // use the four insets below instead of the phone's own
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
 
     void UpdateSafeArea();
@@ -16,7 +16,7 @@ public:
 private:
     Rect SafeArea() const; // pixels
 
-    Ref<Canvas> m_CanvasTransform; // none: the one above it
+    Ref<Canvas> m_CanvasTransform; // null: the nearest one among the parents
 
     float lastScale = 0; // of the canvas
     Rect m_LastArea;
@@ -25,22 +25,22 @@ private:
     CLASS(UISafeAreaLimiter, BRGameObject, UseDebugSafeArea, Left, Right, Top, Bottom, m_CanvasTransform)
 };
 
-// Pins a widget over a thing in the level. After the cameras, or names would lag behind their characters.
+// Keeps a widget over an object in the level. Runs after the cameras have moved, or names would lag behind their characters.
 class UIFollower : public BRGameObject {
 public:
     static constexpr int order = CamerasAreInPlace;
 
     Ref<SceneObject> GameObjectToFollow;
     Vector3 WorldPositionToFollow;
-    bool FollowGameObject = true;            // false: the position
-    Ref<SceneObject> RotationObjectToFollow; // none: what it follows
+    bool FollowGameObject = true;            // false: follow WorldPositionToFollow
+    Ref<SceneObject> RotationObjectToFollow; // null: GameObjectToFollow
     Vector3 WorldOffset;                     // metres
     Vector2 Offset;                          // pixels
-    bool RunOnUpdate = false;                // false: it is only placed once
+    bool RunOnUpdate = false;                // false: position the widget only once
     bool ClampToScreenEdge = false;
     bool FollowRotation = false;
 
-    Vector2 CalculateScreenPosition() const; // from the middle of the screen
+    Vector2 CalculateScreenPosition() const; // relative to the screen's centre
 
     void OnFirstFrame() override;
     void OnAfterFrame() override;
@@ -49,7 +49,7 @@ public:
           Offset, RunOnUpdate, ClampToScreenEdge, FollowRotation)
 };
 
-// Stays on another widget, but inside its own area.
+// Follows another widget, but stays inside the area between its own anchors.
 class AttemptFollowUI : public Component {
 public:
     static constexpr int order = CamerasAreInPlace;

@@ -2,23 +2,23 @@
 #include "game/foundation/BREvents.h"
 #include "game/foundation/ETheme.h"
 
-// What players have chosen on the menu. The hub starts it, once everybody is dressed.
+// What players have chosen on the menu. The hub starts the chosen mode once all players are ready.
 struct StartBoardGameEvent : BRBaseEvent {
     bool QuickMode = false;
 };
 struct StartSurvivalModeEvent : BRBaseEvent {
     bool QuickMode = false;
-    std::string PlayerGuid; // who wants to
+    std::string PlayerGuid; // player who chose it
     EDifficultyMode Difficulty = EDifficultyMode::NONE;
 };
 struct StartCustomGameModeEvent : BRBaseEvent {
-    std::vector<std::string> GamesArray; // "JUNGLE_Pong"
+    std::vector<std::string> GamesArray; // theme and level, such as "JUNGLE_Pong"
 };
-struct WrapClearQueuedGameEvent : BRBaseEvent {}; // they have changed their minds
+struct WrapClearQueuedGameEvent : BRBaseEvent {}; // cancels a start that is waiting for players
 struct CelebrationContinueEvent : BRBaseEvent {};
 struct AfterSessionSlideContinueEvent : BRBaseEvent {};
 
-// "TryAgain" or "Exit", after the board game for one.
+// The player chose "TryAgain" or "Exit", for instance after the board game.
 struct RemoteUIButtonPressed : BRBaseEvent {
     std::string ItemId;
     explicit RemoteUIButtonPressed(std::string itemId) : ItemId(std::move(itemId)) {}

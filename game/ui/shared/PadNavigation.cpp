@@ -26,7 +26,8 @@ void FocusingSelectable::OnSelect(ControlEvent&)
 {
     if (!IsEnabled() || !NetworkTypeHandler::IsServer())
         return;
-    if (m_ScrollFocus && EventSystem::Current()->ShowsSelection()) // below a mouse it would take away what is pressed
+    // With a mouse, scrolling would move the pressed item away from the pointer.
+    if (m_ScrollFocus && EventSystem::Current()->ShowsSelection())
         ScrollIntoFocus();
     AudioHelper::PlayControl(AudioList::Sounds::MENU_BUTTON);
 }
@@ -72,7 +73,7 @@ static void Lead(const Ref<Selectable>& from, Ref<Selectable> Navigation::* dire
 {
     if (!from)
         return;
-    Navigation ways = from->Neighbours(); // what it found by itself stays
+    Navigation ways = from->Neighbours(); // keep the neighbours that were found automatically
     ways.mode = Navigation::Mode::Explicit;
     ways.*direction = to;
     from->navigation = ways;

@@ -2,12 +2,12 @@
 #include "engine/ui/Controls.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// On an entry of a list: when the pad comes to it, the list scrolls there and it clicks.
+// For list entries: when the gamepad selects the entry, scrolls the list to it and plays a click.
 class FocusingSelectable : public BRGameObject, public SelectHandler {
 public:
     Ref<ScrollBar> itemScrollbar;
     int ListIndex = 0, ListTotal = 0;
-    bool UseInverted = true; // vertical bars begin at 1, horizontal ones at 0
+    bool UseInverted = true; // true for vertical scroll bars, which start at 1; horizontal ones start at 0
 
     void Initialize(int index, int totalItems, bool useInverted);
     void ScrollIntoFocus();
@@ -20,7 +20,8 @@ private:
     CLASS(FocusingSelectable, BRGameObject, itemScrollbar, ListIndex, ListTotal, UseInverted, m_ScrollFocus)
 };
 
-// Beside the event system of the television: the pad always has something to start from.
+// On the object of the television's event system. If nothing is selected when the player presses a direction, it selects a control, so
+// that gamepad navigation always has a starting point.
 class EventSystemFocusHandler : public BRGameObject {
 public:
     void OnCreate() override;
@@ -33,10 +34,10 @@ private:
     CLASS(EventSystemFocusHandler, BRGameObject)
 };
 
-// Wires single directions by hand; all others stay as they are.
+// Links controls in single directions. Their links in all other directions stay as they are.
 namespace UIExtensions {
-void NormalizeHighlight(Selectable& control); // being chosen does not change its look
+void NormalizeHighlight(Selectable& control); // selecting it no longer changes its appearance
 void LinkNavigationToDown(const Ref<Selectable>& control, const Ref<Selectable>& other, bool topToBottom, bool bottomToTop);
 void LinkNavigationToRight(const Ref<Selectable>& control, const Ref<Selectable>& other, bool leftToRight, bool rightToLeft);
-void LinkNavigationOnwards(const Ref<Selectable>& control, const Ref<Selectable>& next); // the way that people read, and back
+void LinkNavigationOnwards(const Ref<Selectable>& control, const Ref<Selectable>& next); // in reading direction, and back
 }

@@ -27,7 +27,7 @@ std::optional<Color> ColorOf(const Ref<PlayerData>& player, PlayerColorType type
     return {};
 }
 
-// The named ones; else all below, or the one on the object itself.
+// Returns the specific components if there are any, otherwise all in the children, or the one on the object itself.
 template<class T>
 static std::vector<Ref<T>> ChooseComponents(const SceneObject& object, const std::vector<Ref<T>>& specific, bool affectChildren)
 {

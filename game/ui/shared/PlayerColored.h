@@ -2,13 +2,13 @@
 #include "engine/ui/Label.h"
 #include "game/session/PlayerData.h"
 
-// Whatever takes a player's colours. Screens hand a player to all of these below them, and again when colours have changed.
+// Anything that can show a player's colours. Screens pass the player to all such components below them, and again when colours change.
 struct IPlayerColored {
     virtual ~IPlayerColored() = default;
     virtual void SetPlayer(Ref<PlayerData> player) = 0;
 };
 
-// A thing in a player's colours: all of these parts from there down.
+// Applies a player's colours to all components of type Part on `thing` and its children.
 template<class Part = IPlayerColored>
 void PaintFor(const Ref<PlayerData>& player, const SceneObject& thing, bool alsoInactive = false)
 {
@@ -18,20 +18,21 @@ void PaintFor(const Ref<PlayerData>& player, const SceneObject& thing, bool also
 
 // Which of a player's colours.
 enum class PlayerColorType { AvatarColor, UIPrimaryColor, UISecondaryColor, PaintColor };
-std::optional<Color> ColorOf(const Ref<PlayerData>& player, PlayerColorType type); // none without a player or its colours
+std::optional<Color> ColorOf(const Ref<PlayerData>& player, PlayerColorType type); // nullopt if the player or its avatar is null
 
-// A player as menus know it: the console's pad is one too, without a record.
+// A player, as seen by menus. The console's gamepad counts as one too, although it has no PlayerData.
 struct PlayerInfo {
     std::string Guid;
     ::Color Color;
 };
 
-// Gives graphics the colour of a player: certain ones, or all from here down. Each kind of graphic has a class of its own below.
+// Applies a player's colour to graphics: to the listed ones, or to all on this object and its children. The subclasses below each handle
+// one type of graphic.
 class PlayerColoredBase : public BRGameObject, public IPlayerColored {
 public:
     void SetPlayer(Ref<PlayerData> player) override;
-    void SetPlayerColor(Color color); // as soon as it is active
-    void SetColor(Color color);       // at once
+    void SetPlayerColor(Color color); // applied as soon as the object is active
+    void SetColor(Color color);       // applied at once
 
     void OnEnable() override;
 
@@ -40,9 +41,9 @@ protected:
     template<class T>
     std::vector<Ref<Graphic>> Choose(const std::vector<Ref<T>>& specific) const;
 
-    Color m_defaultColor; // of whoever has none
+    Color m_defaultColor; // for players without a colour
     bool b_AffectChildren = true;
-    PlayerColorType m_ColorType = PlayerColorType::AvatarColor; // paint is not for these
+    PlayerColorType m_ColorType = PlayerColorType::AvatarColor; // PaintColor is not supported here
 
 private:
     std::optional<Color> m_WaitingColor;
@@ -75,7 +76,7 @@ class PlayerColoredTextMesh : public PlayerColoredBase {
     CLASS(PlayerColoredTextMesh, PlayerColoredBase, m_specificComponents)
 };
 
-// For images that paint colours are for too. Colours them at once, active or not.
+// Colours images. Unlike the classes above, it supports PaintColor and applies colours even while inactive.
 class PlayerColoredUISprite : public BRGameObject, public IPlayerColored {
 public:
     void SetPlayer(Ref<PlayerData> player) override;
@@ -90,7 +91,7 @@ private:
     CLASS(PlayerColoredUISprite, BRGameObject, m_defaultColor, m_specificComponents, b_AffectChildren, m_ColorType)
 };
 
-// A picture of its own for each colour of player.
+// Shows a different sprite for each player colour.
 class PlayerDependentImage : public BRGameObject, public IPlayerColored {
 public:
     Ref<Sprite> BlueSprite, PurpleSprite, GreenSprite, OrangeSprite, DefaultSprite;

@@ -1,10 +1,10 @@
 #pragma once
 #include "PlayerColored.h"
 
-// Blends its graphic between two colours, by a value that clips move.
+// Blends its graphic between two colours. Animation clips change m_ColorValue.
 class ColoredAnimationHandler : public BRGameObject {
 public:
-    Color m_TintColor, m_CurrentColor{1, 0, 1, 1}; // at 1 and at 0
+    Color m_TintColor, m_CurrentColor{1, 0, 1, 1}; // colours at m_ColorValue 1 and at 0
     float m_ColorValue = 0;
 
     void OnCreate() override;

@@ -2,13 +2,13 @@
 #include "engine/ui/Controls.h"
 #include "UISelectionEventSender.h"
 
-// An entry of a list that knows whether it is the one that matters.
+// A list entry that is notified when it gains or loses the focus of its list.
 class ScrollSnapItem : public BRGameObject {
 public:
     Ref<Rectangle> Rtransform;
     Ref<UISelectionEventSender> m_SelectableSender;
 
-    void SetFocus(bool focused, bool instant); // the first call always tells, later ones only changes
+    void SetFocus(bool focused, bool instant); // the first call always notifies, later calls only if it changes
 
     virtual void ItemFocused(bool instant) {}
     virtual void ItemDefocused(bool instant) {}
@@ -20,7 +20,8 @@ private:
     CLASS(ScrollSnapItem, BRGameObject, Rtransform, m_SelectableSender)
 };
 
-// Finds the entry of a list that matters: where its bar stands, or which one the pad chose last. Phones draw only what is near it.
+// Finds the list entry in focus: the last one selected by gamepad, otherwise the one at the scroll bar's position. Phones show only the
+// content of entries near it.
 class ScrollSnapper : public BRGameObject {
 public:
     void Initialize(bool forceInit);
@@ -48,7 +49,7 @@ struct ISwipeItem {
     virtual void SetPosition(float position) = 0;
 };
 
-// A picture on a carousel.
+// An image on a carousel.
 class SwipeItemBase : public BRGameObject, public ISwipeItem {
 public:
     void Initialize(Ref<Sprite> picture, Color backgroundColor);
@@ -58,12 +59,12 @@ private:
     Ref<Image> m_Image, m_BackgroundImage;
     float m_Width = 300, m_Height = 100;
     Color m_BehindColor{1, 1, 1, .5f};
-    float m_BehindScale = .5f; // what it loses on its way there
+    float m_BehindScale = .5f; // subtracted from its scale when it is behind
 
     CLASS(SwipeItemBase, BRGameObject, m_Image, m_BackgroundImage, m_Width, m_Height, m_BehindColor, m_BehindScale)
 };
 
-// Tells when the player begins to drag on its object. The list there scrolls all the same.
+// Notifies listeners when the player starts to drag on its object. The drag still scrolls the list there.
 class UIDragHandler : public BRGameObject, public DragBeginHandler {
 public:
     Delegate<> OnDragStarted;

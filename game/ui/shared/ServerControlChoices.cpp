@@ -1,4 +1,4 @@
-// What the menu's items do when they have been held.
+// What the menu's items do after they have been held long enough.
 #include "game/foundation/D.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/GamePackMessage.h"
@@ -18,7 +18,7 @@ void ServerControlUI::OnButtonPressed(const std::string& itemId, const std::stri
 {
     using Self = ServerControlUI;
     struct Item {
-        std::string_view name; // "Open_": what follows says more
+        std::string_view name; // a name that ends in "_" is a prefix: the rest of the item's name is passed to `act`
         void (*act)(Self& menu, const std::string& rest, const std::string& playerGuid);
     };
     static constexpr Item items[] = {

@@ -1,4 +1,4 @@
-// The console's pad holds items of the menu as phones do.
+// Lets the console's gamepad hold down menu items, as phones do.
 #include "CustomGamePanel.h"
 #include "engine/platform/Input.h"
 #include "game/foundation/D.h"
@@ -44,7 +44,7 @@ bool ServerControlUI::ListenToKeysUpdate()
             RaiseQZ5ControllerCancelEvent();
         return true;
     }
-    const bool isPressed = Input::Down("Submit"), isLetGo = Input::Up("Submit") && !Input::Held("Submit"); // in a slow frame both
+    const bool isPressed = Input::Down("Submit"), isLetGo = Input::Up("Submit") && !Input::Held("Submit"); // both in a slow frame
     if (isPressed)
         RaiseQZ5ControllerSubmitEvent(selected, true);
     if (isLetGo)
@@ -57,7 +57,7 @@ bool ServerControlUI::ListenToKeysUpdate()
     return false;
 }
 
-// A mouse holds them as well.
+// The mouse can hold down menu buttons, too.
 void ServerControlUI::OnItemAdded(Ref<ControlUIItem> item)
 {
     const auto button = item.As<ControlUIButton>();
@@ -118,5 +118,5 @@ void ServerControlUI::RestoreQZ5PressedNavigation()
 {
     if (m_LastQz5PressedSelectable)
         m_LastQz5PressedSelectable->navigation = m_PressedBtnNavigation;
-    m_LastQz5PressedSelectable = nullptr; // links that change from now on must stay
+    m_LastQz5PressedSelectable = nullptr; // don't overwrite later changes of the navigation
 }

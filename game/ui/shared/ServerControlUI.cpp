@@ -21,7 +21,7 @@ void ServerControlUI::OnCreate()
     BREvents::AddListener(this, &ServerControlUI::OnControl);
     BREvents::AddListener(this, &ServerControlUI::OnCustomGameAdded);
     s_Instance = this;
-    m_CanvasGroup->interactable = false; // until it has the focus: it may come behind another window
+    m_CanvasGroup->interactable = false; // until it has the focus: it may open behind another window
     object->SetActive(false);
     if (const auto network = MyNetworkManager::Instance()) {
         network->OnPlayerAdded.Add(this, &ServerControlUI::OnPlayersChanged);
@@ -39,7 +39,7 @@ void ServerControlUI::OnEnable()
 
 void ServerControlUI::OnPlayersChanged(const std::string& guid)
 {
-    m_ControlUI->EndHold(guid); // nobody will let go of it
+    m_ControlUI->EndHold(guid); // a player who has left cannot release the button
     RefreshPlayers();
 }
 
@@ -113,7 +113,7 @@ void ServerControlUI::UpdateControlState()
         using Screen = GubboClientState::EClientUIState;
         if (isVisible) {
             state.SetControlState(m_CurrentPanelName, m_SelectedCustomGames.Keys(), m_ControlUI->GetDisabledControlIds());
-            if (!isOn(state, Screen::TAKE_PHOTO)) // takes its time
+            if (!isOn(state, Screen::TAKE_PHOTO)) // players may take their time for the photo
                 state.UIState = Screen::CONTROL;
         } else if (isOn(state, Screen::CONTROL))
             state.UIState = UIClientStates::LOOK_AT_TV;
@@ -138,7 +138,7 @@ void ServerControlUI::OnCustomGameAdded(const GubboCustomGameAddedEvent& event)
         AddCustomGame(std::string(EnumName(theme)) + "_" + message.Level);
 }
 
-// The queue of own games
+// The queue of custom games
 
 void ServerControlUI::AddCustomGame(const std::string& gameKey)
 {

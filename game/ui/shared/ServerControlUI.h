@@ -6,18 +6,18 @@
 #include "game/net/NetworkEvent.h"
 #include "WindowFocusManager.h"
 
-// The television's menu. What players hold here or on their phones acts here and nowhere else, and all phones show what it shows.
+// The television's menu. Items take effect only here, whether players hold them here or on their phones. All phones show the same panel.
 class ServerControlUI : public FocusableUI {
 public:
     static Ref<ServerControlUI> Instance() { return s_Instance; }
 
-    void SetVisible(bool visible, const std::string& panelName = ""); // with a name: on that panel
+    void SetVisible(bool visible, const std::string& panelName = ""); // panelName: panel to show; empty: the current one
     void ShowPanel(const std::string& panelName);
     const std::string& CurrentPanelName() const { return m_CurrentPanelName; }
     void SetControlItemInteractable(const std::string& panelName, const std::string& itemId, bool interactable);
     void RefreshPlayers();
     void RefreshPlayersAndSetState();
-    void UpdateControlState(); // tells the phones
+    void UpdateControlState(); // sends the menu's state to the phones
 
     void AddCustomGame(const std::string& gameKey);
     void RemoveCustomGame(const std::string& gameId);
@@ -26,7 +26,7 @@ public:
     void EnableNavigation() override;
     void DisableNavigation() override;
     bool ListenToKeysUpdate() override;
-    bool ListensToCancel() const; // the pad's way back, within a panel
+    bool ListensToCancel() const; // true: the gamepad's cancel button closes the theme chooser
     void OnCreate() override;
     void OnEnable() override;
 
@@ -47,7 +47,7 @@ private:
     void OnCustomGameAdded(const GubboCustomGameAddedEvent& event);
     void OnPlayersChanged(const std::string& guid);
 
-    // The pad, and a mouse
+    // Gamepad and mouse
     void OnItemAdded(Ref<ControlUIItem> item);
     void RaiseQZ5ControllerSubmitEvent(const Ref<SceneObject>& selected, bool keyDown);
     void RaiseQZ5ControllerCancelEvent();
@@ -63,9 +63,9 @@ private:
     Ref<ControlUI> m_ControlUI;
     std::string m_CurrentPanelName;
     CustomGameQueue m_SelectedCustomGames;
-    AudioClipHandle m_FillSound;                // of the pad
-    Ref<SceneObject> m_LastQz5SelectedGO;       // where the pad was when the focus went elsewhere
-    Ref<Selectable> m_LastQz5PressedSelectable; // is held: the pad cannot move away meanwhile
+    AudioClipHandle m_FillSound;                // plays while the gamepad holds an item
+    Ref<SceneObject> m_LastQz5SelectedGO;       // selection to restore when the menu regains the focus
+    Ref<Selectable> m_LastQz5PressedSelectable; // held now: until its release, its navigation links are disabled
     Navigation m_PressedBtnNavigation;
 
     CLASS(ServerControlUI, FocusableUI, m_ControlUIPrefab, m_UIControlParent, m_CanvasGroup)

@@ -3,7 +3,7 @@
 #include "engine/ui/Label.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Lets a text glow; pictures do not.
+// Makes the label on its object glow. Does nothing for images.
 class FancyTextModifier : public Component {
 public:
     float m_size = 3; // canvas units, beyond the letters
@@ -19,15 +19,15 @@ private:
     CLASS(FancyTextModifier, Component, m_size, m_glowColor)
 };
 
-// Trembles a little.
+// Makes its object tremble a little.
 class Wiggle : public Component {
 public:
     void OnFrame() override;
 
 private:
-    float m_MovementTime = 1;             // in frames: how softly it moves
+    float m_MovementTime = 1;             // smoothing time in frames
     float m_Amplitude = 2;                // canvas units
-    float m_SecondsBetweenResample = .2f; // another direction each time
+    float m_SecondsBetweenResample = .2f; // how often it picks a new target position
 
     Vector3 destination, vel;
     float currentTime = 0;
@@ -51,10 +51,10 @@ private:
     CLASS(UIBreatheTween, Component, m_SizeToScale, m_AnimationDuration)
 };
 
-// A clock that runs out: its hand and what it has left behind.
+// The dial of a timer: a hand, and a fill for the part that the hand has passed.
 class DialTimer : public Component {
 public:
-    void SetNormalizedValue(float value); // 1: a whole turn
+    void SetNormalizedValue(float value); // 1: a full turn
 
 private:
     Ref<Image> m_FillImg;
@@ -64,7 +64,7 @@ private:
     CLASS(DialTimer, Component, m_FillImg, m_DialImg)
 };
 
-// Its image fills, over and over.
+// Fills the image on its object again and again.
 class UICooldownAnimation : public BRGameObject {
 public:
     void OnFrame() override;
@@ -76,7 +76,7 @@ private:
     CLASS(UICooldownAnimation, BRGameObject, m_AnimationTime)
 };
 
-// Passes on what clips tell: `0: HandleAnimationEvent star`.
+// Forwards events from animation clips, for instance `0: HandleAnimationEvent star`.
 class UIGenericAnimationEventHandler : public Component {
 public:
     Delegate<const std::string&> AnimationEvent;
@@ -86,7 +86,7 @@ public:
     CLASS(UIGenericAnimationEventHandler, Component)
 };
 
-// A film and how it is shown.
+// A video and its playback settings.
 struct VideoSetup {
     std::string identifier, path;
     bool looping = false, keepLastFrame = false, enableBlur = false;

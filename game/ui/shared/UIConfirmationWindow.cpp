@@ -44,7 +44,7 @@ void UIConfirmationWindow::DisableNavigation()
         events->Select(nullptr);
 }
 
-// Whoever goes back has said no.
+// The back button answers "no".
 bool UIConfirmationWindow::ListenToKeysUpdate()
 {
     if (ShortcutController::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_EAST))

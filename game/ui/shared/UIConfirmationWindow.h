@@ -2,7 +2,7 @@
 #include "game/loc/Localizers.h"
 #include "WindowFocusManager.h"
 
-// Asks yes or no on the television. Whoever opened it gets the answer and closes it.
+// A yes/no dialog on the television. The code that opens it receives the answer and must close it.
 class UIConfirmationWindow : public FocusableUI {
 public:
     using Answer = Callback<void(Ref<UIConfirmationWindow>, bool)>; // true: accepted
@@ -20,7 +20,7 @@ public:
     void OnCreate() override;
 
 private:
-    void OnNegative() { Answer{m_callback}(this, false); } // a copy: the answer closes the window, which drops its own
+    void OnNegative() { Answer{m_callback}(this, false); } // call a copy: the callback closes the window, which clears m_callback
     void OnPositive() { Answer{m_callback}(this, true); }
 
     Ref<Selectable> m_FirstSelectable;

@@ -2,7 +2,7 @@
 #include "engine/ui/Controls.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Tells listeners when the control on its object is selected and when no longer.
+// Notifies listeners when the control on its object is selected or deselected.
 class UISelectionEventSender : public BRGameObject, public SelectHandler, public DeselectHandler {
 public:
     Delegate<Ref<Selectable>, bool> SelectionSenderEvent;

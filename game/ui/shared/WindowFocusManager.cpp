@@ -104,17 +104,17 @@ void WindowFocusManager::ShiftFocus()
 
 Routine WindowFocusManager::EnableTopWindowCR()
 {
-    co_await EndOfFrame(); // several may have come and gone until then
+    co_await EndOfFrame(); // several windows may open and close in one frame
     m_EnableTopWindowCR = {};
     if (const auto top = CurrentWindowRoot())
         top->EnableNavigation();
     if (const Ref<EventSystem> events = EventSystem::Current(); events && NetworkTypeHandler::IsServer())
-        events->ShowSelection(); // a phone answers what a mouse has opened
+        events->ShowSelection(); // a phone may have to answer a window that was opened with the mouse
 }
 
 void WindowFocusManager::OnFrame()
 {
-    const Windows windows = m_Windows; // they may close while they listen
+    const Windows windows = m_Windows; // a copy, because windows may close while they handle input
     for (size_t i = windows.size(); i-- > 0;) {
         const auto& window = windows[i];
         if (!CanListenToInput() || !window || !window->IsVisible() || !window->ListenToKeysUpdate())

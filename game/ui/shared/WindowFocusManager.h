@@ -1,28 +1,28 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A menu, dialog or panel that the pad can be in.
+// A menu, dialog or panel that can have the input focus.
 struct ISelectableNavigation {
     virtual ~ISelectableNavigation() = default;
-    virtual void EnableNavigation() = 0;   // it has got the focus
-    virtual void DisableNavigation() = 0;  // … and lost it
-    virtual bool ListenToKeysUpdate() = 0; // this frame's keys; true: the window below may have them too
+    virtual void EnableNavigation() = 0;   // called when it gains the focus
+    virtual void DisableNavigation() = 0;  // called when it loses the focus
+    virtual bool ListenToKeysUpdate() = 0; // handles this frame's keys; true: the window below receives them too
     virtual bool IsVisible() const = 0;
 };
 
-// The stack of open windows. The one on top has the focus. One for the whole run.
+// The stack of open windows. The top one has the focus. There is one instance for the whole run of the program.
 class WindowFocusManager : public BRGameObject {
 public:
-    static WindowFocusManager& Instance(); // made on first use
+    static WindowFocusManager& Instance(); // created on first use
 
     void PushFocus(Ref<ISelectableNavigation> window);
-    // Directly beneath the lowest of those that are open, without taking the focus; on top when none is.
+    // Inserts the window directly below the lowest open one of `belowWindows`, without taking the focus. If none is open, pushes it on top.
     void PushFocusBelow(Ref<ISelectableNavigation> window, const std::vector<Ref<ISelectableNavigation>>& belowWindows);
     void PopFocus(Ref<ISelectableNavigation> window);
-    bool PopWithoutFocus(Ref<ISelectableNavigation> window); // true: another one is on top now
+    bool PopWithoutFocus(Ref<ISelectableNavigation> window); // true if the top window has changed
     void RemoveFromFocusables(Ref<ISelectableNavigation> window);
 
-    Ref<ISelectableNavigation> CurrentWindowRoot() const; // none when there is no window, or it is gone
+    Ref<ISelectableNavigation> CurrentWindowRoot() const; // null if there is no window, or the top one was destroyed
     bool CanListenToInput() const { return !m_EnableTopWindowCR.IsActive(); }
 
     void OnFrame() override;
@@ -34,13 +34,13 @@ private:
     void ShiftFocus();
     Routine EnableTopWindowCR();
 
-    Windows m_Windows;                 // the top one last; one may be in it twice
-    RoutineHandle m_EnableTopWindowCR; // until then no window has keys: the press that opened one must not press something in it
+    Windows m_Windows;                 // top window last; a window may be in it twice
+    RoutineHandle m_EnableTopWindowCR; // while active, no window receives keys: the press that opened one must not act in it
 
     CLASS(WindowFocusManager, BRGameObject)
 };
 
-// What most windows are made from.
+// Base class of most windows.
 class FocusableUI : public BRGameObject, public ISelectableNavigation {
 public:
     void EnableNavigation() override;
@@ -48,7 +48,7 @@ public:
     bool ListenToKeysUpdate() override { return false; }
     virtual bool AllowsOpeningOptions() const { return true; }
     bool IsVisible() const override { return IsActiveAndEnabled(); }
-    void PushVisible(bool visible); // onto the stack, or off it
+    void PushVisible(bool visible); // adds it to the stack of windows, or removes it
 
     CLASS(FocusableUI, BRGameObject)
 };

@@ -9,7 +9,7 @@ REGISTER(FlagRope)
 REGISTER(FlagGoal)
 REGISTER(FlagObject)
 
-// The ring that one pulls at
+// The ring that players pull
 
 void FlagRing::GiveTo(Ref<FlagPullPlayer> player)
 {
@@ -18,7 +18,7 @@ void FlagRing::GiveTo(Ref<FlagPullPlayer> player)
     m_Holder = player;
 }
 
-// The one that is farther from the mast.
+// Position of the hand that is farther from the mast.
 Vector3 FlagRing::Hand() const
 {
     using enum AvatarSkeletonInfo::SkeletonBones;
@@ -28,7 +28,7 @@ Vector3 FlagRing::Hand() const
     return std::abs(left.x - mast) > std::abs(right.x - mast) ? left : right;
 }
 
-// A leg of the mast hides half a ring that is nearer.
+// Keeps the ring beside the mast, whose leg would hide half of a ring that is closer.
 Vector3 FlagRing::BesideMast(Vector3 hand) const
 {
     constexpr float leg = .25f; // metres from the pulley towards the mast
@@ -36,10 +36,10 @@ Vector3 FlagRing::BesideMast(Vector3 hand) const
     return {mast + side * std::max(side * (hand.x - mast), side * (Pulley().x - mast) - leg), hand.y, hand.z};
 }
 
-// Its own place is its lower rim, where hands hold it.
+// The ring's origin is its lower rim, where hands hold it.
 void FlagRing::OnAfterFrame()
 {
-    constexpr float quickness = 8, size = .84f; // a second; metres from rim to rim
+    constexpr float quickness = 8, size = .84f; // share per second; metres from rim to rim
     const Vector3 behind = Forward * .6f;       // where it hides nobody's face
     m_Moved = std::min(m_Moved + Time::delta * quickness, 1.f);
     const Vector3 rim = Lerp(m_From, (m_Holder ? BesideMast(Hand()) : Pulley() - Up * m_Hangs) + behind, m_Moved);
@@ -71,7 +71,7 @@ void FlagRope::SetHeld(bool isHeld)
 
 void FlagRope::OnAfterFrame()
 {
-    constexpr float loose = .05f, tight = .17f, edge = .7f; // metres; the flag's upper edge above its middle
+    constexpr float loose = .05f, tight = .17f, edge = .7f; // metres: widths of the rope, and from the flag's centre to its upper edge
     constexpr Color tow{.54f, .35f, .19f};
     const Vector3 flag = m_Flag->Position() + Up * (edge * m_Flag->WorldScale().y);
     if (m_Ring)
@@ -84,7 +84,7 @@ void FlagRope::OnAfterFrame()
 
 void FlagGoal::ShowWorth(float pull, bool isDoubled)
 {
-    constexpr float atRest = .62f; // of its size
+    constexpr float atRest = .62f; // share of its full size
     transform().SetLocalScale(m_Size * Lerp(atRest, 1.f, pull));
     Once->SetActive(!isDoubled);
     Twice->SetActive(isDoubled);
@@ -141,7 +141,7 @@ void FlagObject::OnAfterFrame()
     if (!m_HasWon)
         ShowPull();
     if (m_Goal && !m_HasWon)
-        m_Goal->ShowWorth(m_Grown, m_IsMoving && m_Owner->IsInBonusPeriod()); // said where it matters, not at all four
+        m_Goal->ShowWorth(m_Grown, m_IsMoving && m_Owner->IsInBonusPeriod()); // shown only at the flag that is pulled, not at all four
     ShowMood();
     Tremble();
 }
@@ -154,7 +154,7 @@ static void ShowPart(const Ref<SceneObject>& part, bool isShown)
         part->SetActive(isShown);
 }
 
-// It does not smile while it sinks, nor when nobody pulls any more.
+// The flag wails while it sinks, and for a moment after its player has been thrown off the mast.
 void FlagObject::ShowMood()
 {
     const bool sinks = !m_IsMoving && !m_HasWon && transform().Position().y > m_Pole->PoleBottom->Position().y &&
@@ -164,17 +164,17 @@ void FlagObject::ShowMood()
     ShowPart(Wailing, wails);
 }
 
-// It shines, and the others are smaller.
+// The flag that is being pulled shines, and is larger than the others.
 void FlagObject::ShowPull()
 {
-    constexpr float quickness = 8, atRest = .8f, before = .15f; // a second, of its size, metres
+    constexpr float quickness = 8, atRest = .8f, before = .15f; // share per second; share of its full size; metres
     m_Grown = std::clamp(m_Grown + Time::delta * (m_IsMoving ? quickness : -quickness), 0.f, 1.f);
     ShowPart(Pulled, m_IsMoving);
     FlagParent->SetLocalScale(Vector3(Lerp(atRest, 1.f, m_Grown)));
     FlagParent->SetLocalPosition(-Forward * (before * m_Grown));
 }
 
-// It is nearly there.
+// The flag trembles when it is almost at the top.
 void FlagObject::Tremble()
 {
     constexpr float near = .8f, most = 5, quickness = 40; // metres, degrees, radians a second
@@ -209,7 +209,7 @@ void FlagObject::AppearAfterTriumph()
 
 Routine FlagObject::TriumphCR()
 {
-    constexpr float returns = .7f; // of the time: the points at the goal are gone, for they are its owner's, and come back as it goes
+    constexpr float returns = .7f; // share of the time after which the goal's points grow back: they vanish because the owner has won them
     const Vector3 size = FlagParent->LocalScale();
     Transform& goal = *m_Pole->WayOf(*m_Owner);
     for (float time = 0; time < triumphDuration; time += Time::delta) {

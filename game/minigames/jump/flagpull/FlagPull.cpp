@@ -50,7 +50,7 @@ Ref<FlagRing> FlagPullPlayer::RingAhead(float seconds) const
     return nullptr;
 }
 
-// Who hangs there holds on: most people go on tapping, and would let go of the flag that they hoist.
+// Ignores presses on the mast, because most people keep tapping, and would let go of the flag that they hoist.
 void FlagPullPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 {
     if (!IsOnPole())
@@ -113,7 +113,7 @@ void FlagPullPlayer::OnFrame()
     SweepPole();
 }
 
-// Who clings collides with nobody, so whoever flies looks for them.
+// Throws off apes that cling to the mast when this ape flies into them. Clinging apes collide with nobody, so this one searches for them.
 void FlagPullPlayer::SweepPole()
 {
     const Ref<FlagPullGameState> game = flagPullSceneContext->SpecificGameState();
@@ -133,7 +133,7 @@ void FlagPullPlayer::ScoredOnTop()
     AudioHelper::PlayAudio(IsInBonusPeriod() ? FLAG_HYPE_BOB_FLAGSUP_BONGO : FLAG_HYPE_BOB_FLAGSUP);
 }
 
-// The computer player stomps when it flies over what it wants.
+// The AI player stomps when it flies over its target.
 bool FlagPullAI::ShouldExtraJump()
 {
     return !Jumper()->IsInAirStomp() && std::ranges::any_of(Physics::CastRayAll(Jumper()->MovableRoot()->Position(), -Up),

@@ -11,21 +11,22 @@ class FlagPullGameState;
 class FlagPullPole;
 class FlagRing;
 
-// A ship's mast: who sticks to it slides down and hoists a flag as far as that. A flag at the top scores and throws everybody off.
+// A ship's mast. An ape that sticks to it slides down, and so hoists its flag by the same distance. A flag that reaches the top scores, and
+// throws all apes off the mast.
 class FlagPullRules : public WobbleJumpRules {
 public:
     static constexpr const char* LevelName = "FlagPull";
     static Ref<FlagPullRules> Instance() { return RulesOfLevel<FlagPullRules>(); }
 
     int32_t PointsForTop = 3;
-    float PoleMoveSpeed = 1;    // metres a second, of flags upwards and of apes downwards
+    float PoleMoveSpeed = 1;    // metres per second, of rising flags and of sliding apes
     float PoleDropDelay = 2.5f; // seconds that a flag rests before it falls
     float PoleDropSpeed = .5f;
 
     Vector3 PoleDetachForce{50, 50, 0};  // newton seconds, away from the pole
-    Vector3 PolePlayerProximityCheck{1}; // metres: who arrives knocks off whoever clings in this box
-    float ReAttachDelay = .5f;           // seconds until who was thrown off may stick to the pole again
-    float BongoDownFactor = .75f;        // of plants that hang
+    Vector3 PolePlayerProximityCheck{1}; // metres: size of the box in which an arriving ape knocks others off the pole
+    float ReAttachDelay = .5f;           // seconds before an ape that was thrown off can stick to the pole again
+    float BongoDownFactor = .75f;        // scales the force of plants that hang upside down
 
     Particles FlagOnTopParticle = Particles::NONE, PlayerOffPoleParticle = Particles::NONE, PlayerOffPoleBottomParticle = Particles::NONE;
     Sounds PlayerJumpsSfx = Sounds::NONE, PlayerOffPoleSfx = Sounds::NONE, PlayerOffBottomPoleSfx = Sounds::NONE;
@@ -58,17 +59,17 @@ protected:
 
 private:
     Ref<FlagPullPole> m_Pole;
-    bool m_DetachSlidersOnCollision = false; // whoever flies into somebody on the pole knocks them off
+    bool m_DetachSlidersOnCollision = false; // an ape that flies into another one on the pole knocks it off
 
     CLASS(FlagPullGameState, GameStateBase, m_Pole, m_DetachSlidersOnCollision)
 };
 
 class FlagPullPlayer : public InLevel<WobbleJumpPlayer, IFlagPullSceneContextInjector> {
 public:
-    bool IsOnPole() const;                                                   // its feet or head touch it
-    bool IsAttachedToPole() const { return m_AttachedToPole && IsOnPole(); } // … and hold
-    Ref<FlagRing> RingAhead(float seconds = 0) const;                        // to which it would fly if it leapt then; none
-    void JumpWithForce(Vector3 force);                                       // thrown off, to the side to which it stands out
+    bool IsOnPole() const;                                                   // its feet or head stick to the pole
+    bool IsAttachedToPole() const { return m_AttachedToPole && IsOnPole(); } // it has also finished attaching
+    Ref<FlagRing> RingAhead(float seconds = 0) const;                        // the ring that a leap in `seconds` would reach, or null
+    void JumpWithForce(Vector3 force);                                       // throws it off, to the side to which its body points
     void ScoredOnTop();
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;

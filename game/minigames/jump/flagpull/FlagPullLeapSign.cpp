@@ -11,7 +11,7 @@ void FlagPullLeapSign::OnFirstFrame()
     m_Size = m_Shine->transform().LocalScale();
 }
 
-// Behind the ring nobody would see it: it stops where the leap comes near.
+// Ends the arrow shortly before the ring, because nobody would see it behind the ring.
 void FlagPullLeapSign::EndBefore(Vector3 ring)
 {
     constexpr float clear = 1.15f, step = .001f; // metres from the ring's middle; seconds
@@ -22,22 +22,22 @@ void FlagPullLeapSign::EndBefore(Vector3 ring)
 
 void FlagPullLeapSign::OnAfterFrame()
 {
-    constexpr float elsewhere = .6f; // as large as a way to a ring
+    constexpr float elsewhere = .6f; // scale of an arrow that doesn't lead to a ring
     const auto ringIn = [&](float seconds) { return MayLeap() ? m_Player.As<FlagPullPlayer>()->RingAhead(seconds) : nullptr; };
     const Ref<FlagRing> ring = ringIn(0);
     const float size = ring ? 1 : elsewhere;
     transform().SetLocalScale(Vector3(size));
     WobbleLeapSign::OnAfterFrame();
-    if (ring && !ring->Holder()) // whoever holds it may have pulled it past the arrow
+    if (ring && !ring->Holder()) // a player who holds the ring may have pulled it past the arrow
         EndBefore(ring->Middle());
 
-    constexpr float thumb = .25f, late = .35f; // seconds: nobody presses sooner after they have seen it, and many do later
+    constexpr float thumb = .25f, late = .35f; // seconds: the fastest reaction to the shine, and a slow one
     const Ref<FlagRing> next = ringIn(thumb);
     const bool isFree = next && !next->Holder() && ringIn(late) == next;
     m_Shine->SetActive(isFree);
     if (!isFree)
         return;
-    constexpr float behind = .1f, quickness = 12, most = .15f; // metres; radians a second; of its size
+    constexpr float behind = .1f, quickness = 12, most = .15f; // metres; radians a second; share of its size
     const float beat = most * std::abs(std::sin(static_cast<float>(Time::game) * quickness));
     m_Shine->transform().SetLocalScale(m_Size * ((1 + beat) / size));
     m_Shine->transform().SetPosition(next->Middle() + Forward * behind);

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/minigames/jump/WobbleLeapSign.h"
 
-// … large only where it leads to a ring. That ring shines in the ape's colour while nobody hangs there, a little before: whoever leaps when
-// they see it gets hold of it.
+// A leap sign that is large only when the leap leads to a ring. If that ring is free, it shines in the player's colour. The shine starts a
+// little early to allow for reaction time, so that a player who leaps on seeing it reaches the ring.
 class FlagPullLeapSign : public WobbleLeapSign {
 public:
     void OnFirstFrame() override;
@@ -13,7 +13,7 @@ private:
 
     Ref<SceneObject> m_Shine; // around the ring
 
-    Vector3 m_Size{1}; // of the shine, when it does not beat
+    Vector3 m_Size{1}; // scale of the shine when it does not pulse
 
     CLASS(FlagPullLeapSign, WobbleLeapSign, m_Shine)
 };

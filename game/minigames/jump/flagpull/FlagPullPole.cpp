@@ -18,11 +18,11 @@ void FlagPullPole::OnCreate()
     BREvents::AddListener(this, &FlagPullPole::OnPlayerAttachedToPole);
     BREvents::AddListener(this, &FlagPullPole::OnPlayerDetachedFromPole);
     if (BottomTrigger)
-        for (auto* touched : {&BottomTrigger->TriggerEnterEvent, &BottomTrigger->TriggerStayEvent}) // it may land in there
+        for (auto* touched : {&BottomTrigger->TriggerEnterEvent, &BottomTrigger->TriggerStayEvent}) // players may land inside the trigger
             touched->Add(this, &FlagPullPole::OnBottomEntered);
 }
 
-// Everybody's flag hangs there from the start: so one sees what the game is about, and later who is ahead.
+// Hangs everybody's flag at the start, so that players see what the game is about, and later who is ahead.
 void FlagPullPole::OnPlayersInitialized(const ServerPlayerManager::PlayersInitializedEvent& event)
 {
     for (const Ref<ServerPlayer>& player : event.Players)
@@ -35,7 +35,7 @@ void FlagPullPole::OnDestroy()
     BRGameObject::OnDestroy();
 }
 
-// Who arrives knocks off whoever clings there.
+// A player who arrives knocks off others who cling there.
 void FlagPullPole::OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event)
 {
     const Vector3 reach = flagPullSceneContext->FlagPullRules()->PolePlayerProximityCheck * .5f;
@@ -148,7 +148,7 @@ void FlagPullPole::StopFlagInteraction()
     StopSlidingSfx();
 }
 
-// What throws players about
+// Objects that throw players
 
 void FlagPullPoleDetacher::OnTriggerEnter(Collider& other)
 {
@@ -166,7 +166,7 @@ void FlagPullPoleDetacher::OnTriggerStay(Collider& other)
 void FlagPullPoleDetacher::Throw(FlagPullPlayer& player)
 {
     using enum WobbleJumpPlayer::EPlayerState;
-    if (!player.IsInState(ON_GROUND) && !player.IsInState(IN_AIR)) // it celebrates
+    if (!player.IsInState(ON_GROUND) && !player.IsInState(IN_AIR)) // the player celebrates
         return;
     flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(player);
     if (!m_AnimationTrigger.empty())
@@ -175,6 +175,6 @@ void FlagPullPoleDetacher::Throw(FlagPullPlayer& player)
 
 void FlagPullBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
 {
-    if (player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR)) // who stands beside it only leans on it
+    if (player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR)) // an ape that stands beside the plant only leans on it
         player.MovableRoot()->AddForce(force, ForceMode::Impulse);
 }

@@ -3,7 +3,7 @@
 #include "game/framework/contacts/BouncePlayerOnCollision.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 
-// What players tell of themselves and the pole
+// Events that players raise when they attach to the pole or leave it
 struct PlayerAttachingStartedEvent : BRBaseEvent {
     Ref<FlagPullPlayer> Player;
     Vector3 Position;
@@ -16,7 +16,7 @@ struct PlayerDetachedFromPoleEvent : BRBaseEvent {
     Ref<FlagPullPlayer> Player;
 };
 
-// The referee: decides who is knocked off, moves the flags, and lets the owner of one at the top score.
+// The pole, which also acts as the referee: it decides who is knocked off, moves the flags, and awards the points for a flag at the top.
 class FlagPullPole : public InLevel<BRGameObject, IFlagPullSceneContextInjector> {
 public:
     Ref<Transform> PoleTop, PoleBottom; // between which flags move
@@ -25,7 +25,7 @@ public:
     Ref<FlagRing> RingAt(Vector3 place) const { return place.x < transform().Position().x ? m_LeftRing : m_RightRing; } // on its side
     Ref<FlagRing> RingBeside(const FlagPullPlayer& player) const { return RingAt(player.Wobbler()->PinPoint()); }
     void ForcePlayerOffPole(FlagPullPlayer& player);
-    void StopFlagInteraction(); // the time is up
+    void StopFlagInteraction(); // called when the time is up
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -42,14 +42,14 @@ private:
     void StopSlidingSfx();
 
     Ref<SceneObject> m_FlagPrefab;
-    std::vector<Ref<Transform>> m_Ways; // a flag's upper end with the star above it, from left to right like the points; none: PoleTop
+    std::vector<Ref<Transform>> m_Ways; // top of each flag's path, with its star, left to right like the scores; empty: PoleTop
     Ref<FlagRing> m_LeftRing, m_RightRing;
     Ref<Transform> PolePlayerTarget;         // how far down apes slide
-    float m_BottomRadius = .6f;              // metres above it in which nobody holds
-    Ref<CollisionEventSender> BottomTrigger; // throws off whoever stands in it; none: one may stand at its foot
-    Ref<Animator> m_PoleAnimator;            // none: it stands firm
+    float m_BottomRadius = .6f;              // metres above PolePlayerTarget in which apes cannot hold on
+    Ref<CollisionEventSender> BottomTrigger; // throws off apes that stand in it; null: apes may stand at the foot of the pole
+    Ref<Animator> m_PoleAnimator;            // null: the pole does not move
 
-    std::map<std::string, Ref<FlagObject>> m_FlagObjects; // by player
+    std::map<std::string, Ref<FlagObject>> m_FlagObjects; // by the player's GUID
     AudioClipHandle m_SlidingOnPoleClipHandle;
     bool m_PreventFlagInteraction = false;
 
@@ -57,21 +57,21 @@ private:
           BottomTrigger, m_PoleAnimator)
 };
 
-// A zone that throws off whoever comes into it.
+// A zone that throws off every ape that enters it.
 class FlagPullPoleDetacher : public InLevel<BRGameObject, IFlagPullSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;
-    void OnTriggerStay(Collider& other) override; // somebody may get hold of the pole in it
+    void OnTriggerStay(Collider& other) override; // an ape may attach to the pole inside the zone
 
 private:
     void Throw(FlagPullPlayer& player);
 
-    std::string m_AnimationTrigger; // how they look after that; empty: as always
+    std::string m_AnimationTrigger; // animation of apes that are thrown off; empty: the usual one
 
     CLASS(FlagPullPoleDetacher, BRGameObject, m_AnimationTrigger)
 };
 
-// A springy plant; those that hang are weaker.
+// A springy plant. Plants that hang upside down are weaker.
 class FlagPullBouncingPlant : public InLevel<BouncePlayerOnCollision, IFlagPullSceneContextInjector> {
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;

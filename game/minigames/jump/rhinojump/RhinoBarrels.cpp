@@ -41,17 +41,17 @@ void RhinoBarrel::OnPhysicsStep()
 {
     constexpr float rolls = 1; // metres a second
     if (const float speed = cachedRigidbody()->Velocity().x; std::abs(speed) > rolls)
-        m_JumpOverCheckOnRight = speed < 0; // teleports may lead to the other side
+        m_JumpOverCheckOnRight = speed < 0; // may change, because teleports can lead to the other side
     LookAhead();
     if (CanRewardJumpOver && m_CheckJumpingOver)
         CheckScoringTrigger();
-    constexpr float still = .3f, patience = 1.5f; // metres a second, seconds: one that lies somewhere must not hold up the game
+    constexpr float still = .3f, patience = 1.5f; // metres a second; seconds: a barrel that got stuck must not hold up the game
     m_RestedFor = glm::length(cachedRigidbody()->Velocity()) < still ? m_RestedFor + Time::step : 0;
     if (m_RestedFor > patience && !m_IsDestructing)
         EndOfTheRoad();
 }
 
-// It turns its lid a little to where it rolls, or one would take it for a ball.
+// Turns the barrel's lid slightly to where the barrel rolls. Otherwise, it would look like a ball.
 void RhinoBarrel::LookAhead()
 {
     constexpr float turn = 32; // degrees
@@ -68,7 +68,7 @@ void RhinoBarrel::OnTriggerEntered(Collider& other, Ref<SceneObject>)
     const bool isPlayer = LayerMask::Of({"GamePlayer", "NoPlayerCollision"}).Has(other.object->layer);
     if (const auto player = isPlayer ? other.object->InParents<RhinoJumpPlayer>() : nullptr)
         Meet(*player);
-    else if (EndsTheRoad(*other.object) && !IsItsOwnSide(*other.object)) // it has to leave its ramp first
+    else if (EndsTheRoad(*other.object) && !IsItsOwnSide(*other.object)) // the barrel has to leave its ramp first
         EndOfTheRoad();
 }
 
@@ -87,7 +87,7 @@ void RhinoBarrel::Meet(RhinoJumpPlayer& player)
     Show("Hits");
 }
 
-// Whoever is in the box behind it has been passed.
+// Rewards players in the box behind the barrel, because they have leapt over it.
 void RhinoBarrel::CheckScoringTrigger()
 {
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
@@ -144,7 +144,7 @@ void BarrelLauncher::OnTriggerEnter(Collider& other)
         BREvents::Raise(BarrelLaunchedEvent{.Barrel = other.object->InParents<RhinoBarrel>()});
 }
 
-// Where they come from
+// Spawning
 
 void RhinoSpawnManager::OnCreate()
 {
@@ -185,7 +185,7 @@ bool RhinoSpawnManager::Spawn(SpawnManager& places)
     const Vector3 place = top->Position();
     const auto barrel = Instantiate(NextBarrel(), place, Quaternion(1, 0, 0, 0), transform())->Get<RhinoBarrel>();
     barrel->Initialize(place.x > 0);
-    if (const Ref<Transform> waiting = top->Find("Waits")) // since the introduction: everybody sees what is coming
+    if (const Ref<Transform> waiting = top->Find("Waits")) // shown since the introduction, so that everybody sees what is coming
         Destroy(waiting->object);
     else
         barrel->Show("Comes");
@@ -206,7 +206,7 @@ Ref<SceneObject> RhinoSpawnManager::NextBarrel()
     return PopFirst(m_NextBarrels);
 }
 
-// One sound for all that roll
+// One sound for all rolling barrels
 
 void RhinoSpawnManager::OnBarrelStartedRolling(RhinoBarrel& barrel)
 {

@@ -5,10 +5,10 @@
 #include "game/level/items/PickupObjectBase.h"
 #include "RhinoJump.h"
 
-// Barrels, where they come from, and what is in them.
+// Barrels, their spawner and launcher, and what is in them.
 
 struct BarrelLaunchedEvent : BRBaseEvent {
-    Ref<RhinoBarrel> Barrel; // none: something else was launched
+    Ref<RhinoBarrel> Barrel; // null: something other than a barrel was launched
 };
 struct BarrelDestroyedEvent : BRBaseEvent {
     Ref<RhinoBarrel> Barrel;
@@ -20,7 +20,7 @@ struct OnScoringDisabledEvent : BRBaseEvent {};
 class RhinoBarrel : public InLevel<BRGameObject, IRhinoJumpSceneContextInjector> {
 public:
     int MinimumRewardItems = 0, MaximumRewardItems = 0; // bananas in it
-    bool CanRewardPlayerHits = false;                   // it is good to be hit by it
+    bool CanRewardPlayerHits = false;                   // being hit by it earns points instead of costing them
     Delegate<RhinoBarrel&> OnRollingTriggered;
 
     bool ContainsRewards() const { return MaximumRewardItems > 0; }
@@ -28,7 +28,7 @@ public:
     void ToggleRolling(bool on) { m_IsRolling = on; }
     bool IsRolling() const { return m_IsRolling; }
     void ToggleJumpOverDetection(bool on) { m_CheckJumpingOver = on; }
-    void Show(const char* trigger) const; // if it has an animator
+    void Show(const char* trigger) const; // does nothing without an animator
 
     void OnCreate() override;
     void OnPhysicsStep() override;
@@ -46,15 +46,15 @@ private:
     void EndOfTheRoad();
     void SelfDestruct(bool isPlayerHit, bool isDestroyedByPlayer);
 
-    std::vector<Ref<CollisionEventSender>> CollisionTriggerDelegateList; // where players are hit
+    std::vector<Ref<CollisionEventSender>> CollisionTriggerDelegateList; // triggers that hit players
     bool CanRewardJumpOver = true;
-    bool IsBreakable = true;         // on players
-    Ref<Transform> m_Body, m_Staves; // what faces the camera, and what of it rolls
+    bool IsBreakable = true;         // breaks when it hits a player
+    Ref<Transform> m_Body, m_Staves; // m_Body: the model, which keeps facing the camera; m_Staves: its part that rolls
 
     std::set<Ref<RhinoJumpPlayer>> m_PlayersHit, m_PlayersRewarded;
     bool m_IsRolling = false; // down the ramp
     bool m_CheckJumpingOver = false;
-    bool m_JumpOverCheckOnRight = false; // who is to the right of it has been passed
+    bool m_JumpOverCheckOnRight = false; // players to its right count as having leapt over it
     bool m_IsDestructing = false;
     float m_RestedFor = 0; // seconds
 
@@ -62,23 +62,23 @@ private:
           CanRewardPlayerHits, IsBreakable, m_Body, m_Staves)
 };
 
-// At a ramp's lip: flings what has the tag.
+// Launches objects that have m_TriggerTag at the end of a ramp.
 class BarrelLauncher : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;
 
 private:
     std::string m_TriggerTag;
-    Vector3 m_ForceVector{0}; // newtons, for one step
+    Vector3 m_ForceVector{0}; // newtons, applied for one physics step
     bool m_TriggerLaunchEvent = false;
 
     CLASS(BarrelLauncher, BRGameObject, m_TriggerTag, m_ForceVector, m_TriggerLaunchEvent)
 };
 
-// Sends barrel after barrel.
+// Spawns the barrels.
 class RhinoSpawnManager : public InLevel<BRGameObject, IRhinoJumpSceneContextInjector> {
 public:
-    bool m_UseExtraSpawn = false; // from the second place too
+    bool m_UseExtraSpawn = false; // also spawn barrels at m_ExtraSpawnManager's positions
 
     void Toggle(bool on);
     bool IsBarrelActive() const { return !Barrels().empty(); }
@@ -89,7 +89,7 @@ public:
 
 private:
     std::vector<Ref<RhinoBarrel>> Barrels() const { return object->AllInChildren<RhinoBarrel>(); }
-    bool Spawn(SpawnManager& places); // false: none of them is free
+    bool Spawn(SpawnManager& places); // false: no position is free
     Ref<SceneObject> NextBarrel();
     void OnBarrelStartedRolling(RhinoBarrel& barrel);
     void OnBarrelLaunched(const BarrelLaunchedEvent& event);
@@ -99,9 +99,9 @@ private:
 
     std::vector<Ref<SceneObject>> RhinosToSpawn;
     Ref<SpawnManager> m_SpawnManager, m_ExtraSpawnManager;
-    bool m_RandomizeSpawns = true;                // each kind once before one comes again; else in their order
+    bool m_RandomizeSpawns = true;                // true: random order, each barrel once before any repeats; false: in list order
     bool m_DisableSpawnerWhileRhinoActive = true; // one barrel at a time
-    float InitialSpawnTime = 3;                   // seconds to the first one
+    float InitialSpawnTime = 3;                   // seconds until the first barrel
     RandomSpan SpawnRange{4.5f, 7}, ExtraSpawnRange{4.5f, 7};
 
     bool m_Toggled = false;
@@ -113,7 +113,7 @@ private:
           m_DisableSpawnerWhileRhinoActive, InitialSpawnTime, SpawnRange, ExtraSpawnRange)
 };
 
-// A teleport whose exit changes. With none for a while, it lets everything through.
+// A teleport that switches between exits. While its current exit is null, objects pass through it without being teleported.
 class CyclingTeleport : public GenericTeleport {
 public:
     void OnFrame() override;
@@ -124,7 +124,7 @@ private:
     std::vector<Ref<GenericTeleport>> m_TeleportList;
     bool m_randomizeTeleports = false;
     float m_TeleportCycleDelay = 3; // seconds
-    Ref<Transform> m_Whirl;         // open while it leads somewhere; may be none
+    Ref<Transform> m_Whirl;         // shown while the teleport has an exit; may be null
 
     float m_CycleCounter = 0;
     int m_CurrentTeleportIndex = 0;
@@ -135,7 +135,7 @@ private:
 // A banana out of a barrel.
 class RhinoJumpCollectibleItem : public InLevel<PickupObjectBase, IRhinoJumpSceneContextInjector> {
 public:
-    int ItemId = 0; // holds its place
+    int ItemId = 0; // its position stays reserved under this number until it is picked up
     Delegate<RhinoJumpCollectibleItem&> OnPickupEvent;
 
     bool CanPickup(ServerPlayer&) override { return true; }
@@ -147,7 +147,7 @@ private:
     CLASS(RhinoJumpCollectibleItem, PickupObjectBase, m_ScoreType)
 };
 
-// Its flight: nobody can take it before it hangs in its place.
+// Moves a banana from the barrel to its position. Players cannot pick it up before it arrives.
 class RhinoJumpBanana : public BRGameObject {
 public:
     void GetInPosition(const ValueCurve& heights, Vector3 to, float seconds);
@@ -160,7 +160,7 @@ private:
     CLASS(RhinoJumpBanana, BRGameObject)
 };
 
-// A drum that throws apes back into the play.
+// A drum that bounces apes back into the game.
 class RhinoJumpBouncingBongo : public InLevel<GlowingBouncingBongo, IRhinoJumpSceneContextInjector> {
 protected:
     void OnInit() override;

@@ -110,7 +110,7 @@ void RhinoJumpPlayer::OnDestroy()
     InLevel::OnDestroy();
 }
 
-// Its phone says nothing of leaning: any leap clears a barrel that comes, and whoever waits for the right lean is hit.
+// The phone doesn't mention leaning: any leap clears a barrel, and players who wait for the right lean are hit.
 void RhinoJumpPlayer::ChangeToDefaultState()
 {
     InLevel::ChangeToDefaultState();
@@ -118,7 +118,7 @@ void RhinoJumpPlayer::ChangeToDefaultState()
         ClientState->ActionButtonText = "CLIENT_CONTROLS_WOBBLE";
 }
 
-// Whoever stands in its way sees it coming.
+// Apes on the ground brace themselves for a barrel that comes.
 void RhinoJumpPlayer::OnBarrelLaunched(const BarrelLaunchedEvent& event)
 {
     const bool isInDanger = event.Barrel && !event.Barrel->ContainsRewards() && IsInState(EPlayerState::ON_GROUND);

@@ -15,36 +15,37 @@ class SpawnManager;
 struct BarrelDestroyedEvent;
 struct BarrelLaunchedEvent;
 
-// Barrels roll in from both sides: who leaps over them scores, more for each in a row. Golden ones burst into bananas.
+// Barrels roll in from both sides. Players score by leaping over them, and score more for each one in a row. Golden barrels burst into
+// bananas.
 class RhinoJumpRules : public WobbleJumpRules {
 public:
     static constexpr const char* LevelName = "RhinoJump";
     static Ref<RhinoJumpRules> Instance() { return RulesOfLevel<RhinoJumpRules>(); }
 
     // Points
-    std::vector<int32_t> ScoreForJumpingOverList{1, 2, 3}; // of the first barrel in a row, the second …; the last one repeats
+    std::vector<int32_t> ScoreForJumpingOverList{1, 2, 3}; // for the first barrel in a row, the second …; the last value repeats
     int32_t ScorePenaltyForHit = 2;
-    int32_t ScoreRewardForHit = 2; // for a stomp on a golden barrel, and for hits by barrels that are good for one
+    int32_t ScoreRewardForHit = 2; // for stomping on a golden barrel, and for being hit by one with CanRewardPlayerHits
     int32_t ScorePerBananaCollect = 2;
 
     // Barrels
-    float BarrelHitForce = 150;                       // newton seconds, on whoever is hit
-    float JumpOverHorizontalTriggerDistance = 2.75f;  // metres behind a barrel: who is there has been passed
-    Vector3 JumpOverHorizontalTriggerSize{.5f, 7, 1}; // half of that box
+    float BarrelHitForce = 150;                       // newton seconds, on a player who is hit
+    float JumpOverHorizontalTriggerDistance = 2.75f;  // metres behind a barrel; players there count as having leapt over it
+    Vector3 JumpOverHorizontalTriggerSize{.5f, 7, 1}; // metres, half the size of the box that detects them
 
     // Bananas out of a barrel
-    float BarrelRewardsPositioningDuration = 2.8f; // seconds until they hang in their places
-    ValueCurve BarrelSpawnYPath;                   // how high they are on the way: 0 at the barrel, 1 in their place
+    float BarrelRewardsPositioningDuration = 2.8f; // seconds until the bananas reach their positions
+    ValueCurve BarrelSpawnYPath;                   // height over time: 0 is the barrel's height, 1 that of the final position
 
     // Drums
     RandomSpan BongoExtraForce{75, 110};
-    float BongoDownFactor = .75f; // of those that hang
+    float BongoDownFactor = .75f; // scales the force of drums that hang upside down
     float GlowingBasketDuration = 5;
 
     Particles RhinoSpawnParticle = Particles::NONE, BarrelDestroyedParticle = Particles::NONE;
-    Particles BananaBarrelDestroyedParticle = Particles::NONE; // broken by a player
+    Particles BananaBarrelDestroyedParticle = Particles::NONE; // for barrels broken by a player's stomp
     Sounds BarrelSpawnSfx = Sounds::NONE, BarrelLaunchedAtPlayersSfx = Sounds::NONE, BarrelRollSfx = Sounds::NONE;
-    Sounds BarrelHitPlayerSfx = Sounds::NONE; // it rolls on
+    Sounds BarrelHitPlayerSfx = Sounds::NONE; // for barrels that do not break on players
     Sounds BarrelBounceSfx = Sounds::NONE, BarrelBreakSfx = Sounds::NONE;
     Sounds PlayerJumpsSfx = Sounds::NONE, PlayerHitSfx = Sounds::NONE;
 
@@ -66,7 +67,7 @@ struct IRhinoJumpSceneContextInjector {
     Ref<RhinoJumpServerSceneContext> rhinoJumpSceneContext;
 };
 
-// When the time is up, the barrels that still roll are the last.
+// When the time is up, no new barrels appear, and the game ends after the last one is gone.
 class RhinoJumpGameState : public InLevel<GameStateBase, IRhinoJumpSceneContextInjector> {
 public:
     bool ScoringDisabled() const { return m_ScoringDisabled; }
@@ -86,9 +87,9 @@ private:
     void SpreadBananas(const RhinoBarrel& barrel);
 
     Ref<RhinoSpawnManager> m_RhinoSpawnManager;
-    Ref<SpawnManager> m_BananaPositionSpawner; // asked with the banana's number
+    Ref<SpawnManager> m_BananaPositionSpawner; // called with the banana's ItemId
     Ref<SceneObject> m_BananaPrefab;
-    float m_ExtraSpawnerEnableTime = -1; // seconds of play until barrels come from a second place too; −1: never
+    float m_ExtraSpawnerEnableTime = -1; // seconds of play until barrels also come from a second position; −1: never
 
     bool m_CountdownFinished = false, m_InOvertime = false, m_ScoringDisabled = false;
     float m_GameplayStateCounter = 0; // seconds
@@ -118,13 +119,13 @@ private:
     void HandleScoreChange(int32_t points);
     void OnBarrelLaunched(const BarrelLaunchedEvent& event);
 
-    Ref<BlinkEffect> m_HitFlash; // paler, but in its fur and with its face: everybody sees whose it is
+    Ref<BlinkEffect> m_HitFlash; // a paler version of the ape's own fur, so that players still recognise their ape
     int m_SuccessfullJumps = 0;  // in a row
 
     CLASS(RhinoJumpPlayer, WobbleJumpPlayer)
 };
 
-// Leaps only towards something or out of a barrel's way.
+// AI player that leaps only towards a target or to avoid a barrel.
 class RhinoJumpAI : public WobbleJumpAI {
 protected:
     bool SuperExtraWaitCondition() override { return !Interest() && !m_LastAvoid; }

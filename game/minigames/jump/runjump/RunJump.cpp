@@ -44,7 +44,7 @@ void RunJumpGameState::OnGameTimerFinished()
     GameStateBase::OnGameTimerFinished();
 }
 
-// The view
+// The camera
 
 void RunJumpCameraController::TrackObject(Ref<SceneObject> target, float weight)
 {
@@ -76,11 +76,11 @@ bool RunJumpCameraController::TransformInSight(Vector3 position) const
     return there.x >= 0 && there.x <= 1 && there.y >= 0 && there.y <= 1;
 }
 
-// Who watches
+// The butler, who watches the coconut
 
 void RunJumpButler::OnFrame()
 {
-    constexpr float turns = 7, away = 4; // the share of its way in a second; metres: there it looks aside as far as it can
+    constexpr float turns = 7, away = 4; // share of the remaining way per second; metres at which it looks aside as far as it can
     constexpr float head = 2;            // metres above a carrier's feet
     const std::optional<Vector3> coconut = runJumpSceneContext->SpecificGameState()->CoconutPlace(head);
     if (!coconut)

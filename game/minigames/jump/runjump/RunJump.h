@@ -10,14 +10,14 @@
 class RunJumpCameraController;
 class RunJumpGameState;
 
-// One coconut, four apes: whoever carries it scores, and whoever runs into the carrier has it.
+// Four apes fight for one coconut. Its carrier scores, and a runner who hits the carrier takes it.
 class RunJumpRules : public HoldJumpRules {
 public:
     static constexpr const char* LevelName = "RunJump";
     static Ref<RunJumpRules> Instance() { return RulesOfLevel<RunJumpRules>(); }
 
-    float CoconutTimeForScoring = 1; // seconds for a point
-    float CoconutPassCooldown = 0;   // seconds for which nobody can take it away
+    float CoconutTimeForScoring = 1; // seconds of carrying the coconut that earn a point
+    float CoconutPassCooldown = 0;   // seconds before others can take the coconut from a new carrier
 
     CLASS(RunJumpRules, HoldJumpRules, CoconutTimeForScoring, CoconutPassCooldown)
 };
@@ -33,11 +33,11 @@ struct IRunJumpSceneContextInjector {
     Ref<RunJumpServerSceneContext> runJumpSceneContext;
 };
 
-// Sees to it that there is always one coconut.
+// Respawns the coconut, so that there is always one.
 class RunJumpGameState : public InLevel<GameStateBase, IRunJumpSceneContextInjector> {
 public:
-    void RespawnCoconut(Vector3 lostAt); // it flies back to where it came from: without it there is no game
-    // Where it lies, or so many metres above the feet of whoever carries it; none while it flies back.
+    void RespawnCoconut(Vector3 lostAt); // the coconut flies back to its spawn point, as the game needs it
+    // Position of the coconut, or `aboveFeet` metres above the feet of the player who carries it. Empty while the coconut flies back.
     std::optional<Vector3> CoconutPlace(float aboveFeet = 0);
 
 protected:
@@ -50,21 +50,21 @@ private:
     Ref<Transform> m_CoconutSpawnPoint;
     float m_spawnDelay = .75f; // seconds
 
-    Ref<SceneObject> m_Lying; // the coconut that nobody has
+    Ref<SceneObject> m_Lying; // the coconut while nobody carries it
 
     CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_FlyingCoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay)
 };
 
-// With a gameplay module it keeps the carrier in the picture; without one it shows the whole room.
+// With a gameplay camera module, keeps the carrier in view. Without one, shows the whole room.
 class RunJumpCameraController : public InLevel<MinigameCameraBase, IRunJumpSceneContextInjector> {
 public:
     void TrackObject(Ref<SceneObject> target, float weight);
     void UpdateTrackObject(Ref<SceneObject> target, float weight);
     void UntrackObject(Ref<SceneObject> target);
 
-    // For levels with such views
+    // For levels with such camera modules
     void SwitchToGameplayCamera() { LoadModule(m_GameplayCamera, 1); }
-    Routine StartCamera(); // to the view before the game
+    Routine StartCamera(); // switches to the view before the game
     bool TransformInSight(Vector3 position) const;
     Vector3 CameraCenter() const { return Camera()->transform().Position(); }
 
@@ -75,14 +75,14 @@ private:
     CLASS(RunJumpCameraController, MinigameCameraBase, m_GameplayCamera, m_PreShootCamera)
 };
 
-// Holds up the shelves, and has only eyes for the coconut: who looks where it looks finds it.
+// A figure that holds up the shelves and always looks at the coconut, which helps players to find it.
 class RunJumpButler : public InLevel<BRGameObject, IRunJumpSceneContextInjector> {
 public:
     void OnFrame() override;
 
 private:
     Ref<Transform> m_Pupils;
-    float m_Reach = .13f; // metres: so far they move
+    float m_Reach = .13f; // metres by which the pupils can move
     float m_Face = 4.6f;  // metres above the ground
 
     CLASS(RunJumpButler, BRGameObject, m_Pupils, m_Reach, m_Face)

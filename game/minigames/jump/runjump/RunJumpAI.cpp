@@ -33,7 +33,7 @@ static bool Meet(Vector3 feet, Vector3 others, float othersHeight)
     return std::abs(feet.x - others.x) < .7f && above > -1.3f && above < othersHeight;
 }
 
-// What it meets first decides; the sooner, the more.
+// The first thing that the runner would meet decides. The sooner it meets it, the more it counts.
 float RunJumpAI::Worth(const Course& course) const
 {
     constexpr float belly = .7f, ghostly = 1.1f, atHand = .9f, body = 1.3f, withCoconut = 2.5f; // metres
@@ -50,14 +50,14 @@ float RunJumpAI::Worth(const Course& course) const
             return other.isCarrier ? 4 - moment.ahead : moment.ahead / 3 - .7f;
         }
         if (std::ranges::any_of(m_Ways, [&](Vector3 way) { return glm::distance(way, moment.feet) < atHand; }))
-            return 1 - moment.ahead; // to the coconut, or away with it
+            return 1 - moment.ahead; // leads to the coconut, or away with it
         if ((!m_IsCarrier && m_Coconut && glm::distance(*m_Coconut, middle) < atHand) ||
             (m_Bananas && glm::distance(*m_Bananas, middle) < atHand))
             return 4 - moment.ahead;
     }
     const Vector3 end = course.back().feet;
     if (m_IsCarrier || !m_Coconut)
-        return -.1f * end.y; // below it is seen best
+        return -.1f * end.y; // the ape is seen best low down
     const auto near = [end](Vector3 what) { return -.5f * std::abs(what.y - end.y) - .08f * std::abs(what.x - end.x); };
     return std::max(near(*m_Coconut), m_Bananas ? near(*m_Bananas) : -Infinity);
 }
@@ -65,5 +65,5 @@ float RunJumpAI::Worth(const Course& course) const
 float RunJumpAI::Reluctance() const
 {
     const bool isBelow = m_Coconut && !m_IsCarrier && m_Coconut->y < Player->MovableRoot()->Position().y - 1;
-    return isBelow ? 1.2f : .4f; // it falls there by itself
+    return isBelow ? 1.2f : .4f; // the runner falls there by itself
 }

@@ -2,7 +2,7 @@
 #include "game/minigames/jump/RunNJumpAI.h"
 #include "RunJumpPlayer.h"
 
-// Runs after the coconut, or away with it.
+// AI player that chases the coconut, or runs away with it.
 class RunJumpAI : public InLevel<RunNJumpAI, IRunJumpSceneContextInjector> {
 protected:
     void Look() override;
@@ -15,9 +15,9 @@ private:
         bool isCarrier;
     };
     std::vector<Runner> m_Others;
-    std::vector<Vector3> m_Ghosts, m_Ways; // ways: cannons and rings
-    std::optional<Vector3> m_Coconut;      // wherever it is
-    std::optional<Vector3> m_Bananas;      // in the air
+    std::vector<Vector3> m_Ghosts, m_Ways; // m_Ways: cannons and teleport rings
+    std::optional<Vector3> m_Coconut;      // its position, carried or not
+    std::optional<Vector3> m_Bananas;      // position of the bananas in the air, if there are any
     bool m_IsCarrier = false;
 
     CLASS(RunJumpAI, RunNJumpAI)

@@ -32,7 +32,7 @@ void RunJumpGhost::ProcessCollision(HoldJumpPlayer& player)
         looks->SetTrigger("Boh");
 }
 
-// One sees whose it is again.
+// The ghost takes back the coconut, which returns to its spawn point.
 void RunJumpGhost::TakeBack(HoldJumpPlayer& player)
 {
     AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_GhostCollect});
@@ -41,7 +41,7 @@ void RunJumpGhost::TakeBack(HoldJumpPlayer& player)
         Instantiate(coconut, place->Position(), place->Rotation(), place);
         AudioHelper::PlayAudio(HelperPlayConfig{.sound = sound});
     };
-    StartDelayedAction(*spawnPoint, giveBack, m_spawnDelay); // also when the ghost goes meanwhile
+    StartDelayedAction(*spawnPoint, giveBack, m_spawnDelay); // runs on the spawn point, because the ghost may be removed meanwhile
     if (flyingCoconut) {
         const Vector3 head = player.Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform().Position();
         const Ref<SceneObject> flying = Instantiate(flyingCoconut, head, spawnPoint->Rotation(), spawnPoint);

@@ -1,13 +1,13 @@
 #pragma once
 #include "game/minigames/jump/HoldJumpPlayer.h"
 
-// Turns every runner that it touches, and knocks out of its hands what it carries.
+// Turns round every runner that it touches, and takes away what the runner carries.
 class RunJumpGhost : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerStay(Collider& other) override { OnTriggerEnter(other); }
     void OnTriggerExit(Collider& other) override;
-    void OnDisable() override { m_LeavesAloneUntil.clear(); } // it hears nobody leave any more
+    void OnDisable() override { m_LeavesAloneUntil.clear(); } // a disabled object receives no exit events
 
 protected:
     virtual void ProcessCollision(HoldJumpPlayer& player);
@@ -15,13 +15,13 @@ protected:
 private:
     void TakeBack(HoldJumpPlayer& player);
 
-    Ref<SceneObject> coconut, flyingCoconut; // the latter is on its way back, and nobody can catch it
+    Ref<SceneObject> coconut, flyingCoconut; // flyingCoconut only shows the way back; players cannot catch it
     Ref<Transform> spawnPoint;
     float m_spawnDelay = 3;        // seconds
-    float m_CollisionCooldown = 0; // seconds for which it leaves a runner alone that has got away
+    float m_CollisionCooldown = 0; // seconds before it can hit a runner again who has left it
     AudioList::Sounds m_GhostCollect = AudioList::Sounds::NONE, m_GhostRespawnItem = AudioList::Sounds::NONE;
 
-    std::map<Ref<HoldJumpPlayer>, double> m_LeavesAloneUntil; // game time; infinite while they touch
+    std::map<Ref<HoldJumpPlayer>, double> m_LeavesAloneUntil; // game time until which it ignores a runner; infinite while they touch
 
     CLASS(RunJumpGhost, BRGameObject, coconut, flyingCoconut, spawnPoint, m_spawnDelay, m_CollisionCooldown, m_GhostCollect,
           m_GhostRespawnItem)

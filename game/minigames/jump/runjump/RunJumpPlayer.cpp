@@ -7,7 +7,7 @@
 
 REGISTER(RunJumpPlayer)
 
-// Whatever holds it has stopped it: it slips out as fast as it runs.
+// The object that holds the runner has stopped it, so a press lets it slip out at running speed.
 void RunJumpPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 {
     if (IsInState(IN_MODIFIER))
@@ -35,8 +35,8 @@ void RunJumpPlayer::OnFrame()
         UpdateScore();
 }
 
-// Only its picture comes nearer: its feet stay where they are seen, and it runs into no more than before. High up there is less room below
-// the scores.
+// Enlarges the ape by moving only its visible model towards the camera. Its feet stay in the same place on the screen, and its collisions
+// don't change. High up, it grows less, because there is less room below the scores.
 void RunJumpPlayer::ShowLarge()
 {
     constexpr float largest = 1.2f;     // times its size
@@ -103,7 +103,7 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
     m_Rays = item->object->InChildren<Animator>(true);
     PaintFor<PlayerColoredRenderer>(playerData, *item->object, true);
     ShowSecond();
-    if (CanScore() && AudioHelper::CanPlay(Rules()->StealVOSound)) // or a line that nobody hears takes its turn
+    if (CanScore() && AudioHelper::CanPlay(Rules()->StealVOSound)) // otherwise, a line that nobody hears would use up its turn
         Play(Rules()->StealVOSound);
     if (const auto camera = runJumpSceneContext->SpecificCameraController()) {
         camera->ShakeSmall();
@@ -141,11 +141,11 @@ void RunJumpPlayer::OnPhysicsStep()
         MeetLeapers();
 }
 
-// Whoever leaps at it meets the coconut, or the head below it, and not the body. A second leap goes over it, or one would only have to
-// press all the time; and whoever leaps on a shelf above it does not reach through.
+// Lets players who leap at the coconut, or at the head below it, run into the carrier without touching its body. A second leap passes over
+// the coconut, or pressing all the time would be enough. Leaps from a platform above don't count either.
 void RunJumpPlayer::MeetLeapers()
 {
-    constexpr float coconut = 2.5f, radius = 1.1f; // metres; above its feet, and as far around it as one sees it
+    constexpr float coconut = 2.5f, radius = 1.1f; // metres above the carrier's feet; metres around the coconut, as large as it looks
     const Vector3 middle = MovableRoot()->Position() + Up * coconut;
     for (const Ref<Collider>& near : Physics::InSphere(middle, radius, LayerMask::Of({"GamePlayer"})))
         if (const Ref<RunJumpPlayer> other = RunnerOf<RunJumpPlayer>(*near->object);
@@ -172,7 +172,7 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     coconut->DetachFromPlayer(true, false);
     coconut->AttachToPlayer(this, true);
     Play(Rules()->CoconutCollectSound);
-    if (CanScore()) { // else the time is up
+    if (CanScore()) { // false when the time is up
         PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_STEAL);
         Say("GEN_HYPE_STEAL_A");
     }
@@ -181,7 +181,7 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
 
 void RunJumpPlayer::Grieve()
 {
-    constexpr float dear = 3; // seconds: then it has something to say about it
+    constexpr float dear = 3; // seconds: an ape that has held the coconut for longer complains
     SetAnimationTrigger("Robbed");
     if (m_HeldLastTime > dear)
         PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_DROP);
@@ -195,7 +195,7 @@ void RunJumpPlayer::PlayerHitByGhost(int32_t, Vector3)
         Play(AudioList::Sounds::GEN_HYPE_BOB_NEGATIVE_A);
         PlayTowardsCamera(ParticleList::ParticleSystems::PRT_VOL_MONKEY_AIRSTOMP);
         LoseCoconut();
-        RemoveAllItems(); // whatever else it carries
+        RemoveAllItems(); // other items that it carries
     }
     ChangeDirection(false);
 }

@@ -2,7 +2,7 @@
 #include "game/minigames/jump/HoldJumpPlayer.h"
 #include "RunJump.h"
 
-// A runner that wants the coconut, carries it on its head and loses it again.
+// A runner that can take the coconut, carry it on its head and lose it.
 class RunJumpPlayer : public InLevel<HoldJumpPlayer, IRunJumpSceneContextInjector> {
 public:
     enum class EScoreType { BANANA, MEGABANANA, SCORE_BOX };
@@ -25,18 +25,18 @@ protected:
     void CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection) override;
 
 private:
-    void ShowLarge(); // beside whoever holds up the shelves
+    void ShowLarge(); // draws the ape larger, or it would look tiny beside the RunJumpButler
     void UpdateScore();
-    void ShowSecond(); // the rays behind its coconut grow until the next point
+    void ShowSecond(); // makes the rays behind its coconut grow until the next point
     void LoseCoconut();
     void MeetLeapers();
     void StealFrom(RunJumpPlayer& carrier);
-    void Grieve(); // it has been robbed
+    void Grieve(); // reacts to the theft of its coconut
     void SetPhoneParameter(uint8_t parameter);
 
     float m_TimeHoldingScoreItem = 0, m_HeldLastTime = 0;
-    float m_ScoringCounter = 0; // seconds that are no point yet
-    Ref<Animator> m_Rays;       // of its coconut
+    float m_ScoringCounter = 0; // seconds since the last point
+    Ref<Animator> m_Rays;       // behind its coconut
 
     CLASS(RunJumpPlayer, HoldJumpPlayer)
 };

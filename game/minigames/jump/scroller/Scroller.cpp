@@ -65,11 +65,11 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.SetCanScore(false); });
-    m_CurrentRound = std::max(m_CurrentRound, m_WinningCondition.RoundCount); // likewise
+    m_CurrentRound = std::max(m_CurrentRound, m_WinningCondition.RoundCount); // or another round would begin
     Sequence(this).Wait(std::min(m_RoundResultDelay, m_GameResultDelay)).Call({this, &GameStateBase::FinishCurrentRound});
 }
 
-// The view
+// The camera
 
 void ScrollerCameraController::TrackObject(Ref<SceneObject> target, float weight) { m_GameplayCamera->AddTrackedObject(target, weight); }
 
@@ -122,7 +122,7 @@ void ScrollerCameraController::HandOver()
     m_GameplayCamera->UpdateTrackedObjectWeight(m_CurrentLeadingPlayer->MovableRoot()->object, Lerp(others, 1, done));
 }
 
-static constexpr float aboveFeet = 1; // metres: so high it comes to rest above the first one's floor
+static constexpr float aboveFeet = 1; // metres above the leader's floor at which the view comes to rest
 
 float ScrollerCameraController::Leap() const
 {
@@ -130,8 +130,8 @@ float ScrollerCameraController::Leap() const
     return m_FinishReached ? 0 : std::max(m_GameplayCamera->transform().Position().y - rest, 0.f);
 }
 
-// Floor by floor, so that the picture does not rock with each jump: only whoever would jump behind the scores takes it along.
-// It waits a little for the last one, but does not sink after it.
+// Raises the view floor by floor, so that the image doesn't rock with each jump. Only a player who would jump behind the scores moves it at
+// once. The view waits a little for the last player, but doesn't sink to follow them.
 void ScrollerCameraController::RaiseView()
 {
     constexpr float belowFeet = 1.1f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
@@ -152,7 +152,7 @@ void ScrollerCameraController::RaiseView()
 
 void ScrollerCameraController::SettleOnFinish()
 {
-    constexpr float middle = 1.8f; // metres above where it begins
+    constexpr float middle = 1.8f; // metres above the start of the finish
     m_FinishReached = true;
     m_GameplayCamera->RemoveAllTrackedObjects();
     const Ref<SceneObject> finish = New<SceneObject>("Finish");
@@ -160,10 +160,10 @@ void ScrollerCameraController::SettleOnFinish()
     m_GameplayCamera->AddTrackedObject(finish, 1);
 }
 
-// Whoever is not on the finish swims below it.
+// Shows the finish, and the other players, who swim below it.
 void ScrollerCameraController::ShowAll()
 {
-    constexpr float middle = 2.3f; // metres above where it begins: one sees the waves, and not what is under them
+    constexpr float middle = 2.3f; // metres above the start of the finish: shows the waves, but not what is under them
     constexpr float blend = .6f;   // seconds
     if (!m_FinishReached)
         return;

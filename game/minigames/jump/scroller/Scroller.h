@@ -11,27 +11,27 @@ class ScrollerCameraController;
 class ScrollerDangerManager;
 class ScrollerGameState;
 
-// A tower that grows while four apes climb it, bananas on the way, and a flood that follows them.
+// Four apes climb a tower that grows as they climb. They collect bananas on the way, and a flood follows them.
 class ScrollerRules : public HoldJumpRules {
 public:
     static constexpr const char* LevelName = "Scroller";
     static Ref<ScrollerRules> Instance() { return RulesOfLevel<ScrollerRules>(); }
 
     // The view
-    float LeaderLerpRate = .7f;        // the share of its weight that a new leader gets in a second
-    float LeaderChangeTreshold = 1;    // metres above the leader: then somebody else leads
-    float NonLeaderPlayerWeight = .1f; // of all others in the picture
+    float LeaderLerpRate = .7f;        // share of the camera weight that passes to a new leader per second
+    float LeaderChangeTreshold = 1;    // metres that a player must be above the leader to take the lead
+    float NonLeaderPlayerWeight = .1f; // camera weight of each other player
 
     // The tower
     float ModuleHeight = 12;          // metres
-    float CameraOffset = 12;          // metres above the picture's middle: up to there it stands
-    float DestroyModuleOffsetY = 120; // metres below its top: what is deeper is taken away
-    int32_t SecondsLeftForFinal = 15; // then its next part is the last one
+    float CameraOffset = 12;          // metres above the centre of the view up to which the tower is built
+    float DestroyModuleOffsetY = 120; // metres below the tower's top; lower modules are destroyed
+    int32_t SecondsLeftForFinal = 15; // with less time left, the next module is the last one
 
-    // Points, and who is caught
+    // Points, and players caught by the flood
     int32_t MegaBananaPoints = 5;
     bool LosePointOnDead = false;
-    float RespawnDuration = 1.2f; // seconds until they are back
+    float RespawnDuration = 1.2f; // seconds until a caught player is back
     Effect RespawningParticles = Effect::NONE, MouthBubblesPFX = Effect::PRT_OMNI_SINGLE_BUBBLESTREAM;
     Sound RespawnVO = Sound::SCROLLER_HYPE_BOB_BATHTIME, RespawnSFX = Sound::SCROLLER_BUBBLES;
 
@@ -40,13 +40,13 @@ public:
           MouthBubblesPFX, RespawnVO, RespawnSFX)
 };
 
-// What the tower's parts ask for by kind: each world may have its own. One kind after the other comes, so that nobody has to understand
-// them all at once.
+// Kinds of objects in the tower's modules. Each world may have its own template for a kind. New kinds appear one after another, so that
+// players need not understand them all at once.
 enum class EInstGameObject { BANANA, GHOST, PLATFORM, BREAKABLE, TURNING_HALF, TURNING_FULL, MEGABANANA, TELEPORT, SPRINGBOARDS };
 struct InstGameObject {
     EInstGameObject EGo = EInstGameObject::BANANA;
     Ref<SceneObject> Go; // its template
-    float From = 0;      // metres up the tower: further down there are none
+    float From = 0;      // metres up the tower from which on this kind appears
     RECORD(EGo, Go, From)
 };
 
@@ -55,8 +55,8 @@ class ScrollerServerSceneContext
 public:
     Ref<::ScrollerRules> ScrollerRules() { return SpecificRules(); }
     Ref<ScrollerDangerManager> DangerManager() const { return m_dangerManager; }
-    Ref<SceneObject> GetInstGameObject(EInstGameObject kind, float height) const; // none: there are none yet, or never
-    Vector3 View();                                                               // from where one sees the tower
+    Ref<SceneObject> GetInstGameObject(EInstGameObject kind, float height) const; // null: not at this height, or not in this world
+    Vector3 View();                                                               // position of the camera
 
 private:
     std::vector<InstGameObject> InstGameObjects;
@@ -68,12 +68,13 @@ struct IScrollerSceneContextInjector {
     Ref<ScrollerServerSceneContext> ScrollerSceneContext;
 };
 
-// Lets the flood loose, and ends the game for all when the first one is at the top.
+// Starts the flood, and ends the game for all players when the first one reaches the top.
 class ScrollerGameState : public InLevel<GameStateBase, IScrollerSceneContextInjector> {
 public:
     void ReachedGoal(ServerPlayer& first);
     bool IsWonAtTop() const { return bool(m_FirstAtTop); }
-    bool IsCheered(const ServerPlayer& player) const { return !m_FirstAtTop || m_FirstAtTop == &player; } // by those who came later
+    // The first player at the top is cheered by the others. If nobody gets there, all players are cheered.
+    bool IsCheered(const ServerPlayer& player) const { return !m_FirstAtTop || m_FirstAtTop == &player; }
 
     void OnCreate() override;
     void OnDisable() override;
@@ -86,9 +87,9 @@ private:
     void OnRestart(const RestartFullGameStartedEvent&) { StopDanger(); }
     void StopDanger();
 
-    Ref<SceneObject> m_Party;                                  // appears in the last part when somebody is at the top
-    Sounds m_DangerSFX = Sounds::NONE;                         // for as long as it rises
-    float m_RoundResultDelay = 2.5f, m_GameResultDelay = 2.5f; // seconds in which the winner is cheered: whichever is over first
+    Ref<SceneObject> m_Party;                                  // appears in the last module when a player reaches the top
+    Sounds m_DangerSFX = Sounds::NONE;                         // plays while the flood rises
+    float m_RoundResultDelay = 2.5f, m_GameResultDelay = 2.5f; // seconds for which the winner is cheered; the shorter one counts
 
     Ref<ServerPlayer> m_FirstAtTop;
     AudioClipHandle m_AudioSource;
@@ -96,11 +97,11 @@ private:
     CLASS(ScrollerGameState, GameStateBase, m_Party, m_DangerSFX, m_RoundResultDelay, m_GameResultDelay)
 };
 
-// Climbs with whoever leads, and hardly ever sinks again.
+// Rises with the leading player, and hardly ever sinks again.
 class ScrollerCameraController : public InLevel<MinigameCameraBase, IScrollerSceneContextInjector> {
 public:
-    float finishPos = 9999; // metres: where the tower's last part begins
-    float Leap() const;     // metres that it has risen with the first one's leap, and not because of its floor
+    float finishPos = 9999; // metres: height at which the tower's last module begins
+    float Leap() const;     // metres by which the leader's jump has raised the view above its rest position
 
     void TrackObject(Ref<SceneObject> target, float weight);
     void SwitchToGameplayCamera();
@@ -119,9 +120,9 @@ private:
     Ref<BaseTrackingCameraModule> m_GameplayCamera;
 
     Ref<ServerPlayer> m_CurrentLeadingPlayer, m_PrevLeadingPlayer;
-    float m_PlayerTrackingLerp = 1;           // 0 to 1: how far the weight is handed over
-    float m_Footing = 0;                      // metres: where the leader stood last
-    float m_FirstView = 0, m_HighestView = 0; // metres: the picture's middle at the start, and the highest since
+    float m_PlayerTrackingLerp = 1;           // 0 to 1: how much of the camera weight the new leader has received
+    float m_Footing = 0;                      // metres: height at which the leader last stood
+    float m_FirstView = 0, m_HighestView = 0; // metres: height of the view at the start, and the greatest since then
     bool m_FinishReached = false;
 
     CLASS(ScrollerCameraController, MinigameCameraBase, m_GameplayCamera, finishPos)

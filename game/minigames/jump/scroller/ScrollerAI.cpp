@@ -23,5 +23,5 @@ float ScrollerAI::Worth(const Course& course) const
     return InLevel::Worth(course) + greed * static_cast<float>(std::ranges::count_if(m_Bananas, isMet));
 }
 
-// One stroke alone leads nowhere.
+// Swimmers press without hesitation, because a single stroke leads nowhere.
 float ScrollerAI::Reluctance() const { return Player.As<ScrollerPlayer>()->Swims() ? -1 : InLevel::Reluctance(); }

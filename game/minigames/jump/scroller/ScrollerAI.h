@@ -2,7 +2,7 @@
 #include "game/minigames/jump/RunNJumpAI.h"
 #include "Scroller.h"
 
-// Climbs, and does not pass by a banana.
+// AI player that climbs, and collects bananas on the way.
 class ScrollerAI : public InLevel<RunNJumpAI, IScrollerSceneContextInjector> {
 protected:
     void Look() override;

@@ -13,7 +13,7 @@ REGISTER(ScrollerFinish)
 
 static Ref<ScrollerPlayer> PlayerOf(const Collider& other) { return RunnerOf<ScrollerPlayer>(*other.object); }
 
-// Where they come back
+// Respawn points
 
 void ScrollerRespawnPoint::ShowFlag(const ScrollerPlayer* player) const
 {
@@ -50,8 +50,8 @@ void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
     player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * m_Last.ahead, static_cast<float>(m_Last.time - soonest));
 }
 
-// Several may be on their way here, and the shortest shelf has room for two. The second one comes behind the first, who runs on before it,
-// and the next ones when these two have left.
+// Several players may fly to this point, but the shortest platform has room for two. The second one arrives behind the first, who runs on,
+// and the next ones arrive when these two have left.
 ScrollerRespawnPoint::Arrival ScrollerRespawnPoint::NextArrival(double soonest) const
 {
     constexpr float first = .7f, second = -.2f; // metres
@@ -75,7 +75,7 @@ void ScrollerRespawner::OnTriggerEnter(Collider& other)
 
 // The flood
 
-// The last part of the tower stays dry.
+// The last part of the tower stays dry, so the flood stops below it.
 float ScrollerDangerManager::HighestSurface() const
 {
     constexpr float belowFinish = .9f; // metres
@@ -85,10 +85,10 @@ float ScrollerDangerManager::HighestSurface() const
 void ScrollerDangerManager::OnPhysicsStep()
 {
     constexpr float rises = .6f;        // metres a second
-    constexpr float outOfView = 5.3f;   // metres below the picture's middle: while it waits, who would drop out of it is caught
-    constexpr float inView = 3.4f;      // … when it is won: there one sees who swims in it
-    constexpr float catchesUp = 6;      // the share of what it lacks that it makes up in a second
-    constexpr float highestLeap = 1.6f; // metres that it does not follow: one leap of the first would take the floor below
+    constexpr float outOfView = 5.3f;   // metres below the image's centre: while the flood waits, players who leave the view are caught
+    constexpr float inView = 3.4f;      // the same after a win at the top, when the players who swim in the flood are visible
+    constexpr float catchesUp = 6;      // share of the missing height that it makes up per second
+    constexpr float highestLeap = 1.6f; // metres that the flood doesn't follow: or one leap of the leader would flood the floor below
     WatchLowest();
     m_Waits -= Time::delta;
     const bool isWon = ScrollerSceneContext->SpecificGameState()->IsWonAtTop(), waits = m_Waits > 0 || isWon;
@@ -101,13 +101,13 @@ void ScrollerDangerManager::OnPhysicsStep()
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
 }
 
-// It looks out between two floors, where planks leave its face free, and climbs to the next ones as the flood rises. It keeps to the other
-// side, or whoever it looks at would hide its face.
+// The monster looks out between two floors, where planks don't hide its face, and climbs as the flood rises. It watches the lowest player
+// from the opposite side, because that player would otherwise hide its face.
 void ScrollerDangerManager::WatchLowest()
 {
-    constexpr float speed = 4;      // the share of its way in a second
+    constexpr float speed = 4;      // share of the remaining way per second
     constexpr float reach = 2.4f;   // metres to both sides
-    constexpr float turned = -2.5f; // degrees for each metre that they are aside
+    constexpr float turned = -2.5f; // degrees for each metre that the player is aside
     const auto height = [](const Ref<ServerPlayer>& player) { return player->MovableRoot()->Position().y; };
     const auto& players = ScrollerSceneContext->PlayerManager()->Players();
     const auto lowest = std::ranges::min_element(players, {}, height);
@@ -121,20 +121,21 @@ void ScrollerDangerManager::WatchLowest()
     m_Monster->SetRotation(Euler(0, (aside - next.x) * turned, 0));
 }
 
-// Metres, at that distance behind the play.
+// Height of the monster's eyes, in metres, at that distance behind the plane of play.
 float ScrollerDangerManager::HeightOfEyes(float behind) const
 {
-    constexpr float floors = 3, aboveFloor = 1.25f, range = .1f; // metres from one to the next; with its eyes there its whole face is free
-    constexpr float aboveFlood = 3.9f;                           // metres, as seen from the front
+    // Metres: between floors; from floor to eyes, with the whole face free; tolerance.
+    constexpr float floors = 3, aboveFloor = 1.25f, range = .1f;
+    constexpr float aboveFlood = 3.9f; // metres, as seen from the front
     const float wanted = Surface() + aboveFlood;
-    const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos; // above that one sees who is first at the top
+    const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos; // above is the first player at the top
     const float floor = std::min(std::round((wanted - aboveFloor - range / 2) / floors) * floors, highest);
     const float seenAt = std::clamp(wanted, floor + aboveFloor, floor + aboveFloor + range);
     const Vector3 view = ScrollerSceneContext->View();
     return view.y + (seenAt - view.y) * (view.z - behind) / view.z;
 }
 
-// It nearly had them.
+// The monster snaps at a player whom the flood has caught.
 void ScrollerDangerManager::Snap(const ScrollerPlayer& player)
 {
     const Vector3 place = player.MovableRoot()->Position();
@@ -182,7 +183,7 @@ void ScrollerDangerManager::UpdateRespawningPoint(Ref<ScrollerRespawnPoint> poin
 
 bool ScrollerDangerManager::IsDry(const Ref<ScrollerRespawnPoint>& point) const
 {
-    constexpr float meanwhile = 3; // metres that it rises while they are on their way
+    constexpr float meanwhile = 3; // metres that the flood may rise while a player flies there
     return point && point->Height() > std::min(Surface() + meanwhile, HighestSurface());
 }
 
@@ -191,8 +192,8 @@ void ScrollerDangerManager::ForgetFlooded()
     std::erase_if(m_RespawnPointsMagazine, [this](const auto& point) { return !IsDry(point); });
 }
 
-// The highest that somebody has reached and that is in the picture. When nobody has reached any, the next one: whoever never presses goes
-// up too.
+// The highest respawn point in view that a player has reached. If there is none, the lowest dry one, so that players who never press get
+// up, too.
 Ref<ScrollerRespawnPoint> ScrollerDangerManager::TakePoint()
 {
     constexpr float ape = 2; // metres

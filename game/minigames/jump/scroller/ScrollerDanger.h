@@ -3,7 +3,7 @@
 
 class ScrollerPlayer;
 
-// Where somebody who was caught comes back: beside a plank that others have reached already.
+// Where players caught by the flood return: beside a plank that others have already reached.
 class ScrollerRespawnPoint : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void RespawnPlayer(ScrollerPlayer& player);
@@ -15,21 +15,21 @@ public:
 
 private:
     struct Arrival {
-        float ahead = 0;         // metres, of the point
+        float ahead = 0;         // metres in front of the point
         double time = -Infinity; // game time
     };
-    // Of whoever is here or comes back to it, so that everybody finds themselves again; none: away.
+    // Shows the flag in the colour of the player who is here or returns here, so that players find their apes again. Null hides the flag.
     void ShowFlag(const ScrollerPlayer* player) const;
     Arrival NextArrival(double soonest) const;
 
-    Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
+    Ref<Transform> m_SpawningPoint; // players arrive here, and run in the direction that it faces: left or right
 
-    Arrival m_Last; // of who was sent here
+    Arrival m_Last; // of the last player who was sent here
 
     CLASS(ScrollerRespawnPoint, BRGameObject, m_SpawningPoint)
 };
 
-// The first player in it opens all respawn points below it.
+// A trigger that opens all respawn points among its children when the first player enters it.
 class ScrollerRespawner : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;
@@ -40,11 +40,11 @@ private:
     CLASS(ScrollerRespawner, BRGameObject)
 };
 
-// The flood. It rises slowly, and never stays out of the picture; whoever it touches is carried up to the highest point that somebody has
-// reached.
+// The flood. It rises slowly, and never stays out of view. Players whom it touches are carried up to the highest respawn point that a
+// player has reached.
 class ScrollerDangerManager : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
-    void UpdateRespawningPoint(Ref<ScrollerRespawnPoint> point); // it counts once more
+    void UpdateRespawningPoint(Ref<ScrollerRespawnPoint> point); // one more player may return there
     float Surface() const { return transform().Position().y; }
     void OnPhysicsStep() override;
     void OnTriggerStay(Collider& other) override;
@@ -60,17 +60,17 @@ private:
     void Snap(const ScrollerPlayer& player);
     void TakeBanana(const ScrollerPlayer& player);
 
-    Ref<Transform> m_Monster;      // its eyes: it looks at whoever is lowest
-    Ref<SceneObject> m_LostBanana; // what being caught costs: it jumps out of the player's hands
-    float m_BelowView = 4.4f;      // metres below the picture's middle: so far it may fall back
+    Ref<Transform> m_Monster;      // the flood's eyes, which look at the lowest player
+    Ref<SceneObject> m_LostBanana; // the point that a caught player loses: it jumps out of the player's hands
+    float m_BelowView = 4.4f;      // metres below the centre of the view; the flood does not fall back farther
 
     float m_Waits = 5;                                              // seconds until it rises by itself
-    std::vector<Ref<ScrollerRespawnPoint>> m_RespawnPointsMagazine; // each as often as somebody has left it, the lowest first
+    std::vector<Ref<ScrollerRespawnPoint>> m_RespawnPointsMagazine; // lowest first, with one entry per player who may return there
 
     CLASS(ScrollerDangerManager, BRGameObject, m_Monster, m_LostBanana, m_BelowView)
 };
 
-// The top: whoever touches it ends the game.
+// The top of the tower. The first player who touches it ends the game.
 class ScrollerFinish : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;

@@ -34,10 +34,10 @@ void ScrollerPlayer::ShowCarrier(bool show)
         m_currentCarrier->SetActive(show);
 }
 
-// A balloon that gets smaller sets it down, and does not rise behind the scores.
+// Shrinks the balloon at the end of the flight, so that it sets the player down and doesn't rise behind the scores.
 void ScrollerPlayer::LetAirOut(float way) const
 {
-    constexpr float lastPart = .45f, smallest = .3f; // of the way; of its size
+    constexpr float lastPart = .45f, smallest = .3f; // share of the way; share of its size
     if (m_currentCarrier)
         m_currentCarrier->transform().SetLocalScale(Vector3(std::clamp((1 - way) / lastPart, smallest, 1.f)));
 }
@@ -55,7 +55,7 @@ void ScrollerPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 {
     if (Swims()) {
         JumpCounter = 0;
-        if (IsInState(JUMP)) // the next stroke does not wait for the end of the last one
+        if (IsInState(JUMP)) // the next stroke doesn't wait for the end of the last one
             ChangeState(FALLING);
     }
     InLevel::OnPlayerButtonDownEvent(buttonId);
@@ -72,11 +72,11 @@ void ScrollerPlayer::OnPhysicsStep()
         BlowBubbles();
 }
 
-// Each stroke goes up and takes some of its speed ahead, and it glides on between two of them: whoever hammers goes straight up, past the
-// bananas.
+// Each stroke lifts the swimmer and takes some of its forward speed, which it regains while it glides between two strokes. So a button
+// masher goes straight up, past the bananas.
 void ScrollerPlayer::Glide()
 {
-    constexpr float speedsUp = 1.5f; // the share of what it lacks that it makes up in a second
+    constexpr float speedsUp = 1.5f; // share of the missing speed that it regains per second
     const Vector3 now = Velocity();
     const float ahead = std::max(now.x * Direction(), 0.f);
     MovableRoot()->SetVelocity({Direction() * Lerp(ahead, Rules()->RunningForce, speedsUp * Time::delta), now.y, now.z});
@@ -84,7 +84,7 @@ void ScrollerPlayer::Glide()
 
 void ScrollerPlayer::BlowBubbles()
 {
-    constexpr float crown = .9f; // above the neck, in metres: their faces stay free
+    constexpr float crown = .9f; // metres above the neck, so that faces stay visible
     const auto bubbles = ScrollerSceneContext->ScrollerRules()->MouthBubblesPFX;
     m_BubblesAt = Time::game + Random::game.Range(1.5f, 2.5f);
     Transform& head = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform();
@@ -92,7 +92,7 @@ void ScrollerPlayer::BlowBubbles()
         ParticleHelper::PlayParticleSystem(bubbles, head.Position() + Up * crown, Up, -1, false, head, true);
 }
 
-// Caught
+// Caught by the flood
 
 void ScrollerPlayer::FlyTo(Vector3 place, float later)
 {
@@ -107,20 +107,20 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
     JumpCounter = 0;
     PlayerInputEnabled = ShouldCheckCollisions = false;
-    if (CanScore()) // else the time is up
+    if (CanScore()) // false when the time is up
         Play(rules.RespawnVO);
     Play(rules.RespawnSFX);
     Puppet->StopRigidbodies();
     ScrollerSceneContext->CameraController()->ShakeSmall();
     SetAnimatorTrigger("Floating");
-    MovableRoot()->object->layer = Layer("NoCollision"); // through planks and others
+    MovableRoot()->object->layer = Layer("NoCollision"); // flies through planks and other players
     ShowCarrier(true);
     m_RunsTurned = MovableRoot()->Rotation();
     FaceCamera();
 
-    constexpr float inFront = 2.2f;                  // metres: it leaves the waves behind at once, and passes planks, not through them
-    constexpr float aboveWaves = 2;                  // … that have risen meanwhile: whoever is back may jump at least
-    constexpr float belowView = 4.3f, popsUp = .12f; // metres below the picture's middle: there all of it is seen, after so many seconds
+    constexpr float inFront = 2.2f;                  // metres towards the camera: leaves the waves at once, and passes in front of planks
+    constexpr float aboveWaves = 2;                  // metres above waves that have risen meanwhile, so that the player can at least jump
+    constexpr float belowView = 4.3f, popsUp = .12f; // metres below the image's centre, with all of the ape in view; seconds to get there
     const Vector3 from = MovableRoot()->Position();
     const float takes = rules.RespawnDuration + std::exchange(m_FliesLonger, 0.f);
     for (float passed = 0; passed < takes; passed += Time::delta) {
@@ -140,7 +140,7 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
 void ScrollerPlayer::OnRespawnExit(FSMState* to)
 {
     FaceDirection(m_RunsTurned);
-    MovableRoot()->SetPosition(m_FliesTo); // also if the game ends meanwhile: before the planks there is no floor
+    MovableRoot()->SetPosition(m_FliesTo); // also if the game ends during the flight, because there is no floor in front of the planks
     PlayerInputEnabled = ShouldCheckCollisions = true;
     MovableRoot()->object->layer = Layer("GamePlayer");
     ShowCarrier(false);
@@ -159,7 +159,7 @@ void ScrollerPlayer::PlayRespawnEffect()
 
 void ScrollerPlayer::PlayerHitByGhost(int32_t, Vector3)
 {
-    if (!IsOnItsWay()) // carried up or after the game, it would play on at once
+    if (!IsOnItsWay()) // while the player is carried up or after the game, a hit would make it play on
         return;
     PlayTowardsCamera(ParticleList::ParticleSystems::PRT_COLLISIONEFFECT);
     Play(AudioList::Sounds::GEN_CH_HIT_WALL);
@@ -179,22 +179,22 @@ void ScrollerPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender
 
 void ScrollerPlayer::OnResultEnter(FSMState* from)
 {
-    constexpr float aboveShelf = 3.7f, highest = .9f; // metres above where the finish begins; of a leap
+    constexpr float aboveShelf = 3.7f, highest = .9f; // metres above the start of the finish; metres of a leap
     InLevel::OnResultEnter(from);
     const auto game = ScrollerSceneContext->SpecificGameState();
     const float top = ScrollerSceneContext->SpecificCameraController()->finishPos + aboveShelf;
     const float leap = std::clamp(top - MovableRoot()->Position().y, 0.f, highest);
-    if (game->IsWonAtTop() && game->IsCheered(*this)) // or it would drop back through the shelf that it jumps onto
+    if (game->IsWonAtTop() && game->IsCheered(*this)) // otherwise, it would drop back through the platform that it jumps onto
         MovableRoot()->SetVelocity(Up * std::sqrt(2 * leap * -Physics::gravity.y));
     ShouldCheckCollisions = m_HasLanded = m_IsAfloat = false;
     SetAnimatorTrigger("Falling");
 }
 
-// Whoever has no floor below it ends in the flood, and can swim after all.
+// Players without a floor below them fall into the flood, and float there.
 void ScrollerPlayer::OnResultUpdate()
 {
-    constexpr float waist = .6f, inWaves = -1.2f; // metres; there waves hide its feet, and no shelf touches it
-    constexpr float braking = 6;                  // the share of its speed that it loses in a second on a floor
+    constexpr float waist = .6f, inWaves = -1.2f; // metres; depth in metres at which waves hide its feet and no platform touches it
+    constexpr float braking = 6;                  // share of its speed that it loses per second on a floor
     const float surface = ScrollerSceneContext->DangerManager()->Surface() - waist;
     const Vector3 now = MovableRoot()->Position();
     if (!m_IsAfloat && now.y < surface) {

@@ -6,7 +6,7 @@
 class ScrollerPlayer : public InLevel<HoldJumpPlayer, IScrollerSceneContextInjector> {
 public:
     bool Swims() const { return m_Swims; }
-    void FlyTo(Vector3 place, float later); // somebody carries it there, and it runs on; so many seconds later than usual
+    void FlyTo(Vector3 place, float later); // it is carried there and runs on, `later` seconds later than usual
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
@@ -18,7 +18,7 @@ public:
     void OnPhysicsStep() override;
 
 protected:
-    void RunTowardsMiddle() override {} // it runs where its place faces
+    void RunTowardsMiddle() override {} // it runs in the direction that its spawn point faces
     void OnIdleExit(FSMState* to) override;
     Routine OnRespawnEnterCR(FSMState* from) override;
     void OnRespawnExit(FSMState* to) override;
@@ -31,14 +31,14 @@ private:
     void ShowCarrier(bool show);
     void LetAirOut(float way) const;
 
-    bool m_Swims = false;                                     // every press is a stroke
-    ValueCurve RespawnCurve = ValueCurve::Linear(0, 0, 1, 1); // of the way back up
-    Ref<SceneObject> m_RespawnCarrier;                        // who carries it there, above its head
+    bool m_Swims = false;                                     // every press is a swimming stroke
+    ValueCurve RespawnCurve = ValueCurve::Linear(0, 0, 1, 1); // progress of the flight back up over time
+    Ref<SceneObject> m_RespawnCarrier;                        // the object above its head that carries it back up
     Vector2 m_GhostBounce{3, 7};                              // metres a second: aside and up
 
     Vector3 m_FliesTo{0};
     float m_FliesLonger = 0;             // seconds
-    Quaternion m_RunsTurned{1, 0, 0, 0}; // when it is back there
+    Quaternion m_RunsTurned{1, 0, 0, 0}; // its rotation when it runs on after the flight
     Ref<SceneObject> m_currentCarrier;
     double m_BubblesAt = 0;                       // game time
     bool m_HasLanded = false, m_IsAfloat = false; // after the game

@@ -75,13 +75,13 @@ void ScrollerModuleSpawner::ClearOldModules()
 
 void ScrollerBackdrop::OnAfterFrame()
 {
-    constexpr float from = 8;     // metres: a lower view leaves it where it is
-    constexpr float share = .93f; // of the view's way
+    constexpr float from = 8;     // metres: the backdrop doesn't move while the view is lower
+    constexpr float share = .93f; // share of the view's movement
     const float view = ScrollerSceneContext->View().y;
     transform().SetPosition(Up * std::max(0.f, view - from) * share);
 }
 
-// What is in it
+// Objects in the tower
 
 void ScrollerLateThings::OnCreate()
 {
@@ -144,13 +144,13 @@ void ScrollerInstantiateGameObjects::OnCreate()
             ConfigureGhost(*m_InstantiatedObjects.back());
     }
     if (m_Item == EInstGameObject::TELEPORT)
-        return SetUpTeleportDoors(); // one leads out of the picture
+        return SetUpTeleportDoors(); // visible at once, because one of the doors is out of view
     for (const Ref<SceneObject>& thing : m_InstantiatedObjects)
         object->GetOrAdd<ScrollerLateThings>()->Add(thing);
 }
 
-// The flood swallows bananas and drums whole once nobody can stand there any more: half sunk, they would look as if one could still have
-// them.
+// The flood swallows bananas and drums whole as soon as nobody can stand there any more. Half sunk, they would look as if players could
+// still reach them.
 void ScrollerInstantiateGameObjects::OnFrame()
 {
     constexpr float deep = .4f, sinksFor = .25f; // metres, seconds
@@ -182,7 +182,7 @@ void ScrollerInstantiateGameObjects::SetUpTeleportDoors() const
             door->SetExtraShootForce({1, 2});
             door->SetLeftHandDoor(instance->transform().Forward().x < 0);
         }
-    for (const Ref<Collider>& way : m_InstantiatedObjects.back()->AllInChildren<Collider>()) // the upper one only lets out
+    for (const Ref<Collider>& way : m_InstantiatedObjects.back()->AllInChildren<Collider>()) // the upper door is only an exit
         Destroy(way);
 }
 
@@ -260,10 +260,10 @@ void ScrollerShiftingItem::ChangeItem()
 
 // A drum
 
-// Landing has stopped the runner already, so there is no speed to give back: the skin throws by itself.
+// Landing has already stopped the runner, so there is no speed to reflect. The drum throws it with a force of its own.
 void RunJumpBongoExtraForce::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
 {
-    if (player.IsInState(ServerPlayer::EState::RESULT)) // it would play on
+    if (player.IsInState(ServerPlayer::EState::RESULT)) // the throw would make the player play on
         return;
     GlowingBouncingBongo::GiveForce(force, player, hitPoint);
     player.ChangeState(HoldJumpPlayer::DOUBLE_JUMP);

@@ -3,7 +3,8 @@
 #include "game/level/hazards/Bouncers.h"
 #include "Scroller.h"
 
-// Builds the tower while it is climbed: a start, parts in any order, and a finish when there is little time left.
+// Builds the tower while players climb it: a start module, main modules in random order, and a final module when little time is left or the
+// tower is high enough.
 class ScrollerModuleSpawner : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnFirstFrame() override;
@@ -11,24 +12,24 @@ public:
 
 private:
     void SpawnModule(Ref<SceneObject> module);
-    void SpawnNewModules(float height); // one, if the tower is lower than that
+    void SpawnNewModules(float height); // adds one module if the tower is lower than `height` metres
     void SpawnFinalModule();
     void ClearOldModules();
     bool IsTimeForFinal() const;
 
     Ref<SceneObject> m_StartModulePrefab;
-    std::vector<Ref<SceneObject>> m_MainModulePrefabs, m_FinalModulePrefab; // one of those
+    std::vector<Ref<SceneObject>> m_MainModulePrefabs, m_FinalModulePrefab; // of m_FinalModulePrefab, one is chosen at random
 
     float m_NextSpawnPosY = 0;
     int m_TotalAmountModules = 0;
     bool m_FinalModuleSpawned = false;
-    std::vector<Ref<SceneObject>> m_MainModules;     // still to come: all come once before any comes again
+    std::vector<Ref<SceneObject>> m_MainModules;     // not used yet; each is used once before any repeats
     std::vector<Ref<SceneObject>> m_ModuleInstances; // the lowest first
 
     CLASS(ScrollerModuleSpawner, BRGameObject, m_StartModulePrefab, m_MainModulePrefabs, m_FinalModulePrefab)
 };
 
-// What lies behind the tower: it rises with the view, only a little slower, or the sky would soon be empty.
+// The scenery behind the tower. It rises almost as fast as the view, because the sky would soon be empty otherwise.
 class ScrollerBackdrop : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnAfterFrame() override;
@@ -36,8 +37,8 @@ public:
     CLASS(ScrollerBackdrop, BRGameObject)
 };
 
-// Hides things until the picture has risen to them, then they pop up: nothing is behind the scores. Those that the flood has reached are
-// away: only their tops would lie on it.
+// Hides objects until the view has risen to them, then lets them pop up, so that none of them is behind the scores. Also hides objects that
+// the flood has reached, because only their tops would still be visible.
 class ScrollerLateThings : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void Add(Ref<SceneObject> thing);
@@ -46,27 +47,27 @@ public:
     void OnFrame() override;
 
 private:
-    std::vector<Ref<SceneObject>> m_Things; // still to come
+    std::vector<Ref<SceneObject>> m_Things; // not shown yet
     std::vector<Ref<SceneObject>> m_Shown;
-    float m_Above = 1.1f; // metres above their places, times their size: up to there the picture has to reach
-    Vector3 m_First{.1f}; // of their size: so they begin to grow
+    float m_Above = 1.1f; // metres above an object, times its scale, that must be in view before it appears
+    Vector3 m_First{.1f}; // share of their size at which they start to grow
 
     CLASS(ScrollerLateThings, BRGameObject, m_Things, m_Above, m_First)
 };
 
-// Tells everybody something when it appears.
+// Shows a message to all players when it appears.
 class ScrollerCall : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnFirstFrame() override;
 
 private:
-    std::string m_Text; // a key
+    std::string m_Text; // localisation key
     Color m_Color{1, .8f, .24f};
 
     CLASS(ScrollerCall, BRGameObject, m_Text, m_Color)
 };
 
-// Puts things of one kind, as this world has them, on all places below it.
+// Creates objects of one kind, from this world's template, at all spawn points among its children.
 class ScrollerInstantiateGameObjects : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnCreate() override;
@@ -78,14 +79,14 @@ private:
 
     EInstGameObject m_Item = EInstGameObject::BANANA;
     bool m_SpawnToChildren = true, m_SpawnUnderRoot = false;
-    std::vector<Ref<SceneObject>> m_SpawnPoints; // and its children, unless they are no places
+    std::vector<Ref<SceneObject>> m_SpawnPoints; // in addition to its children, if m_SpawnToChildren is set
 
     std::vector<Ref<SceneObject>> m_InstantiatedObjects;
 
     CLASS(ScrollerInstantiateGameObjects, BRGameObject, m_Item, m_SpawnToChildren, m_SpawnUnderRoot, m_SpawnPoints)
 };
 
-// Gives way under whoever lands on it.
+// A platform that breaks when a runner lands on it.
 class ScrollerStunningPlatform : public BRGameObject {
 public:
     void OnContactStart(const Contact& contact) override;
@@ -93,7 +94,7 @@ public:
     CLASS(ScrollerStunningPlatform, BRGameObject)
 };
 
-// Is one thing after the other, and shakes before it changes.
+// Switches between several objects, and shakes before each change.
 class ScrollerShiftingItem : public BRGameObject {
 public:
     void OnCreate() override;
@@ -104,16 +105,16 @@ private:
     void Show(size_t item);
     void ChangeItem();
 
-    std::vector<Ref<SceneObject>> m_ItemsPrefab;   // what shakes has the tag "Objective"; without any it stays the first one
-    float m_PlatformSize = 1;                      // width of those with the tag "OneWayPlatform", which end at its place
+    std::vector<Ref<SceneObject>> m_ItemsPrefab;   // the part that shakes has the tag "Objective"; without any, the first object stays
+    float m_PlatformSize = 1;                      // width of objects with the tag "OneWayPlatform", which end at this position
     float m_DurationPerItem = 2;                   // seconds
-    std::vector<float> m_DurationPerDifferentItem; // … of each, if they differ
+    std::vector<float> m_DurationPerDifferentItem; // seconds for each object, if they differ
 
     struct Item {
         Ref<SceneObject> object;
-        Ref<Transform> shakes; // none: it changes without a warning
-        Vector3 place{0};      // where that rests
-        bool isShelf = false;  // which rattles
+        Ref<Transform> shakes; // null: it changes without a warning
+        Vector3 place{0};      // rest position of `shakes`, in local space
+        bool isShelf = false;  // shelves rattle while they shake
     };
     std::vector<Item> m_Items;
     size_t m_ActiveItem = 0;
@@ -123,7 +124,7 @@ private:
     CLASS(ScrollerShiftingItem, BRGameObject, m_ItemsPrefab, m_PlatformSize, m_DurationPerItem, m_DurationPerDifferentItem)
 };
 
-// A drum that throws climbers on, with a second jump that is already used, and makes their bananas count twice for a while.
+// A drum that throws climbers upwards. The throw counts as their second jump, and their bananas count double for a while.
 class RunJumpBongoExtraForce : public InLevel<GlowingBouncingBongo, IScrollerSceneContextInjector> {
 public:
     float GetGlowingDuration() const override { return 0; }

@@ -17,7 +17,7 @@ void TakeOffTrack(SceneObject& part)
     if (const Ref<BRPoolObject> link = part.InParents<BRPoolObject>())
         link->ReturnOrDestroy();
     else {
-        part.SetActive(false); // it does nothing more in this frame
+        part.SetActive(false); // so that it does nothing more in this frame
         Destroy(part);
     }
 }

@@ -9,14 +9,14 @@
 class TreadmillGameState;
 class TreadmillTrackDirector;
 
-// Four lanes of a belt that brings logs to jump over and bananas to run into. Nobody gets anywhere.
+// Four apes run on the spot, each in its own lane of a conveyor belt. The belt brings logs to jump over and bananas to run into.
 class TreadmillRules : public HoldJumpRules {
 public:
     static constexpr const char* LevelName = "Treadmill";
     static Ref<TreadmillRules> Instance() { return RulesOfLevel<TreadmillRules>(); }
 
-    float UmbrellaReleaseCooldown = .5f; // seconds that one hangs below an umbrella at least
-    float DestroyOnRespawnRadius = 2;    // metres around somebody who comes back: there is nothing to run into
+    float UmbrellaReleaseCooldown = .5f; // minimum seconds for which a player hangs below an umbrella
+    float DestroyOnRespawnRadius = 2;    // metres around a returning player in which obstacles are removed
     Effect ObstacleDestroyParticles = Effect::NONE;
 
     CLASS(TreadmillRules, HoldJumpRules, UmbrellaReleaseCooldown, DestroyOnRespawnRadius, ObstacleDestroyParticles)
@@ -43,5 +43,6 @@ protected:
     CLASS(TreadmillGameState, GameStateBase, TrackDirector)
 };
 
-// What somebody has run into, or what has passed, goes back to its pool. `part` may be any part of it.
+// Removes an object that a player has hit or that has passed. Returns it to its pool, or destroys `part` if it has none. For pooled
+// objects, `part` may be any part.
 void TakeOffTrack(SceneObject& part);

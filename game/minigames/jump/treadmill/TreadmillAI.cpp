@@ -6,8 +6,8 @@ REGISTER(TreadmillAI)
 
 Routine TreadmillAI::RandomPressActionButton()
 {
-    constexpr float gone = .6f;                           // seconds until what it has overlooked is behind it
-    const float attention = Random::game.Range(.7f, 1.f); // of what comes
+    constexpr float gone = .6f;                           // seconds until an overlooked object has passed
+    const float attention = Random::game.Range(.7f, 1.f); // share of the objects that it notices
     for (;;) {
         if (Runner().Landed && m_ClientState->ActionButtonInteractable)
             if (const int level = ChooseLevel(); level >= 0) {
@@ -45,7 +45,7 @@ int TreadmillAI::ChooseLevel() const
     bool isBlocked = false;
     for (int level = 0; level < levels; ++level) {
         const EItemType item = LookAlong(lowest + level * levelYSeparation);
-        if (item == EItemType::Trampoline) // it throws it higher than any jump
+        if (item == EItemType::Trampoline) // a trampoline throws the runner higher than any jump
             return -1;
         if (item == EItemType::Pickup)
             bananas.push_back(level);
@@ -54,7 +54,7 @@ int TreadmillAI::ChooseLevel() const
             isBlocked |= level == 0;
         }
     }
-    if (!bananas.empty()) { // it runs into those on the belt
+    if (!bananas.empty()) { // the runner collects those on the belt without jumping
         const int banana = RandomOf(bananas);
         return banana > 0 ? banana : -1;
     }

@@ -2,14 +2,14 @@
 #include "game/minigames/jump/RunNJumpAI.h"
 #include "TreadmillPlayer.h"
 
-// Looks along its lane on several levels, and jumps as high as the best thing there hangs, or over what lies in its way.
+// AI player that scans its lane at several heights. It jumps up to one of the bananas there, or over an obstacle in its way.
 class TreadmillAI : public RunNJumpAI {
 protected:
     Routine RandomPressActionButton() override;
 
 private:
     enum class EItemType { Nothing, Pickup, Trampoline, Avoid };
-    int ChooseLevel() const; // −1: it need not jump
+    int ChooseLevel() const; // −1: no jump is needed
     EItemType LookAlong(float height) const;
     Routine DoJump(int level);
     Routine Press();

@@ -30,12 +30,12 @@ void TreadmillObstacleSettings::OnEnable()
     m_Target.reset();
     m_Presses = 0;
     if (const Ref<RigidBody> body = object->Get<RigidBody>())
-        body->usesGravity = false; // it may have fallen before it came back from its pool
+        body->usesGravity = false; // the object may have fallen before it returned to its pool
     if (m_Type == Type::FreezeRay)
         SwitchFreezeRay(false);
 }
 
-// Back in its pool it hears no button.
+// Objects in the pool must not react to buttons.
 void TreadmillObstacleSettings::OnDisable() { ClearListeners(); }
 
 void TreadmillObstacleSettings::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event)
@@ -57,7 +57,7 @@ void TreadmillObstacleSettings::OnPhysicsStep()
         StepTowardsTarget();
 }
 
-// Each world's machines sound like it, and not the same on their way back.
+// Each world has its own machine sounds, with a different one for the way back.
 static AudioList::Sounds MachineOf(ETheme theme, bool goesBack)
 {
     using enum AudioList::Sounds;
@@ -109,16 +109,16 @@ Routine TreadmillObstacleSettings::CannonAnticipation()
 void TreadmillObstacleSettings::OnCannonActivate()
 {
     Animate("Shoot");
-    if (!m_FiredProjectile) // the last one has hit somebody
+    if (!m_FiredProjectile) // the last projectile has hit a player
         m_FiredProjectile = Instantiate(m_Projectile);
-    m_FiredProjectile->SetActive(false); // one that still flies begins again
+    m_FiredProjectile->SetActive(false); // restarts a projectile that still flies
     m_FiredProjectile->transform().SetPosition(m_Projectile->transform().Position());
     m_FiredProjectile->transform().SetRotation(Quaternion(1, 0, 0, 0));
     m_FiredProjectile->SetActive(true);
     for (const Ref<ParticleSystem>& smoke : object->AllInChildren<ParticleSystem>())
         smoke->Play();
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CANNONSHOT);
-    m_Flight.Stop(); // or the last shot's end would take this ball away
+    m_Flight.Stop(); // otherwise, the end of the last shot would remove this ball
     m_Flight = StartRoutine(DisableProjectile());
 }
 
@@ -144,7 +144,7 @@ Routine TreadmillObstacleSettings::FireFreezeRay()
     SwitchFreezeRay(false);
 }
 
-// Moving. Along the belt something else moves it.
+// Moving across the belt. `TreadmillObjectMover` moves objects along it.
 
 void TreadmillObstacleSettings::StepTowardsTarget()
 {
@@ -174,7 +174,7 @@ void TreadmillObstacleSettings::ChooseTarget()
         break;
     case MoveBehaviour::LeftRight: {
         const int lanes = static_cast<int>(m_SpawnerController->GetAllSpawnInfos().size()) / floors;
-        const int there = lanes - 1, andBack = std::max(2 * there, 1); // lanes to go
+        const int there = lanes - 1, andBack = std::max(2 * there, 1); // steps to the other side; and there and back
         const int step = (m_Presses + 1 + (m_StartingLeft ? 0 : there)) % andBack;
         m_Target = Cell(1 + (step <= there ? step : andBack - step), m_CannonFloor);
     }

@@ -6,16 +6,16 @@
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "TreadmillPlayer.h"
 
-// A button that says "now" has been stepped on: all obstacles hear it.
+// Raised when a player steps on a button with ButtonAction::Activator. All obstacles receive it.
 struct TreadmillButtonSender : BRBaseEvent {};
 
-// An obstacle that does something by itself, or when somebody steps on a button.
+// An obstacle that acts by itself, or when a player steps on a button.
 class TreadmillObstacleSettings : public InLevel<BRGameObject, ITreadmillSceneContextInjector> {
 public:
     enum class Type { None, Cannon, Movable, MovableCannon, FreezeRay };
     enum class MoveBehaviour {
-        BackAndForth, // between its place and a cell of the lanes' grid
-        UpByOne,      // a step higher each time
+        BackAndForth, // between its start position and a cell of the lane grid
+        UpByOne,      // one step higher each time
         LeftRight     // from lane to lane and back
     };
     enum class DestroyTags { Nothing, Obstacles, Collectibles, Modifiers };
@@ -46,20 +46,20 @@ private:
     DestroyTags m_DestroyTags = DestroyTags::Nothing;
     ParticleList::ParticleSystems m_ObstacleSpawnParticles = ParticleList::ParticleSystems::PRT_DIRTIMPACT;
 
-    Ref<SceneObject> m_Projectile; // a part of the cannon, where its muzzle is
+    Ref<SceneObject> m_Projectile; // template of its shots, a child of the cannon at the muzzle
     float m_cycleDuration = 2;     // seconds between two shots of a cannon that moves
     float m_ShotDuration = 2;      // seconds of a freeze ray
 
     MoveBehaviour m_Movement = MoveBehaviour::BackAndForth;
-    Ref<ObjectSpawnerController> m_SpawnerController; // its places are the grid: four floors of the first lane, then of the next
-    int m_Lane = 0, m_Floor = 0;                      // the cell, counted from 1; 0: it stays where it is
-    int m_CannonFloor = 1;                            // … whose lanes it visits
+    Ref<ObjectSpawnerController> m_SpawnerController; // its spawners are the grid: four floors of the first lane, then of the next
+    int m_Lane = 0, m_Floor = 0;                      // the cell for BackAndForth, counted from 1; 0: it stays where it is
+    int m_CannonFloor = 1;                            // the floor on which LeftRight moves, counted from 1
     float m_Speed = 5;                                // metres a second
-    float m_MoveDistance = 1.75f;                     // metres that it steps up
+    float m_MoveDistance = 1.75f;                     // metres, height of a step of UpByOne
     bool m_StartingLeft = true;
 
     Ref<Animator> m_Animator;
-    Ref<SceneObject> m_FiredProjectile; // used again for each shot
+    Ref<SceneObject> m_FiredProjectile; // reused for each shot
     RoutineHandle m_Flight;
     float m_ShootsIn = 0; // seconds of play
     std::optional<Vector3> m_Target;
@@ -70,23 +70,23 @@ private:
           m_ShotDuration, m_Movement, m_SpawnerController, m_Lane, m_Floor, m_CannonFloor, m_Speed, m_MoveDistance, m_StartingLeft)
 };
 
-// Bowls over whoever it flies through, once.
+// Knocks over each player that it flies through, once.
 class TreadmillGhost : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
-    void OnDisable() override { m_Players.clear(); } // in its pool it hears nobody leave
+    void OnDisable() override { m_Players.clear(); } // a pooled object receives no exit events
 
 protected:
     virtual void ChangeState(TreadmillPlayer& player);
 
 private:
-    std::set<Ref<TreadmillPlayer>> m_Players; // that it has not left yet
+    std::set<Ref<TreadmillPlayer>> m_Players; // players that it is still touching
 
     CLASS(TreadmillGhost, BRGameObject)
 };
 
-// Gives such a ghost its looks.
+// Creates the visible model of a TreadmillGhost.
 class TreadmillTuvrekGhostInstantiator : public BRGameObject {
 public:
     void OnCreate() override;

@@ -28,19 +28,19 @@ void TreadmillPlayer::OnPlayerInitialized()
 
 void TreadmillPlayer::OnPlayerSpawned() { m_StartLine = MovableRoot()->Position(); }
 
-// Before it runs
+// Before the run
 
 void TreadmillPlayer::FaceCamera() { FaceDirection(LookRotation(-Forward)); }
 
 Routine TreadmillPlayer::OnIdleEnter(FSMState*)
 {
-    co_await NextFrame(); // it is being placed
+    co_await NextFrame(); // wait until the player has been placed
     FaceCamera();
 }
 
 Routine TreadmillPlayer::OnPreRunEnter(FSMState*)
 {
-    constexpr float turns = 3; // the share of its way in a second
+    constexpr float turns = 3; // share of the remaining rotation per second
     ShowActionButton(false);
     PlayerInputEnabled = false;
     SetAnimatorTrigger("Pre_run");
@@ -69,7 +69,7 @@ void TreadmillPlayer::OnRunEnter(FSMState* from)
 
 bool TreadmillPlayer::HasToJump() const
 {
-    constexpr float shin = .4f, ahead = 11; // metres: nine tenths of a second. A child presses after six
+    constexpr float shin = .4f, ahead = 11; // metres: .9 seconds before the obstacle arrives, because a child presses after .6 seconds
     const std::vector<RayHit> inItsWay = Physics::CastRayAll(MovableRoot()->Position() + Up * shin, Forward, ahead);
     return IsInState(RUN) &&
            std::ranges::any_of(inItsWay, [](const RayHit& hit) { return hit.collider->object->tag == "TreadmillObstacle"; });
@@ -91,13 +91,13 @@ void TreadmillPlayer::ShowDizzy()
     m_Dizzy->transform().SetPosition(Puppet->Root()->object->Get<Bones>()->Find("head")->Position() + Up * aboveHead);
 }
 
-// What it runs into
+// Collisions
 
 void TreadmillPlayer::OnCapsuleHitEventHandler(const Contact& contact, Ref<SceneObject>)
 {
     const std::string& tag = contact.object->tag;
     if (tag == "TreadmillObstacle") {
-        TakeOffTrack(*contact.object); // or it would push on, through the camera
+        TakeOffTrack(*contact.object); // otherwise, the obstacle would push the runner on, through the camera
         PlayTowardsCamera(ParticleList::ParticleSystems::PRT_IMP_SINGLE_HITGENERIC);
         HitByObstacle();
     } else if (tag == "Modifier" && (IsInState(JUMP) || IsInState(DOUBLE_JUMP))) {
@@ -168,11 +168,11 @@ void TreadmillPlayer::DestroyObstaclesWithinSphere()
     }
 }
 
-// Below an umbrella
+// Hanging on an umbrella
 
 void TreadmillPlayer::OnInModifierEnter(FSMState*)
 {
-    JumpCounter = 2; // a press lets go
+    JumpCounter = 2; // no more jumps: a press lets go of the umbrella
     MovableRoot()->SetVelocity(Vector3(0));
     MovableRoot()->usesGravity = false;
     m_MayLetGoAt = Time::game + TreadmillSceneContext->TreadmillRules()->UmbrellaReleaseCooldown;
@@ -181,7 +181,7 @@ void TreadmillPlayer::OnInModifierEnter(FSMState*)
 
 void TreadmillPlayer::OnInModifierUpdate()
 {
-    constexpr float swings = 8;            // the share of its way in a second
+    constexpr float swings = 8;            // share of the remaining way per second
     constexpr Vector3 toFeet{0, -2.6f, 0}; // metres from its umbrella
     if (!m_PinPoint || !m_PinPoint->IsActive())
         return ChangeState(FALLING);

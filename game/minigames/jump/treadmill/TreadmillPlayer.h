@@ -2,7 +2,8 @@
 #include "game/minigames/jump/HoldJumpPlayer.h"
 #include "Treadmill.h"
 
-// Runs on the spot in its lane, away from us. Whoever runs into something is bowled over, drifts back and glides to the start line again.
+// Runs on the spot in its lane, facing away from the camera. An obstacle knocks it over; it then drifts back, and glides to the start line
+// again.
 class TreadmillPlayer : public InLevel<HoldJumpPlayer, ITreadmillSceneContextInjector> {
 public:
     enum class ETreadMillPlayer {
@@ -15,7 +16,7 @@ public:
     bool IsDown() const { return IsInState(HIT_BY_OBSTACLE) || IsInState(RESPAWN); }
     void HitByObstacle();
 
-    void Respawn() override; // it has drifted far enough
+    void Respawn() override; // called when it has drifted back far enough
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerInitialized() override;
     void OnPlayerSpawned() override;
@@ -47,14 +48,14 @@ private:
     bool HasToJump() const;
     void DestroyObstaclesWithinSphere();
 
-    float m_RespawnTimer = 2;                      // seconds of running back
+    float m_RespawnTimer = 2;                      // seconds that the return to the start line takes
     float m_introTime = .2f, m_rotatingTime = .9f; // seconds
-    Vector2 m_ObstaclePushbackForce{2, -2};        // metres a second with which it drifts back: y is along the lane
-    Ref<SceneObject> m_JumpMark;                   // at its feet, while something comes that it hides from us
-    Ref<SceneObject> m_Dizzy;                      // flies round its head while it lies there
+    Vector2 m_ObstaclePushbackForce{2, -2};        // metres per second; only y is used, the speed along the lane while it drifts back
+    Ref<SceneObject> m_JumpMark;                   // at its feet, while an obstacle comes that the ape hides from the camera
+    Ref<SceneObject> m_Dizzy;                      // circles its head while it is knocked over
 
     Vector3 m_StartLine{0};
-    Ref<SceneObject> m_PinPoint; // its umbrella
+    Ref<SceneObject> m_PinPoint; // the umbrella that it holds
     double m_MayLetGoAt = 0;     // game time
 
     CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_ObstaclePushbackForce, m_JumpMark, m_Dizzy)

@@ -91,7 +91,7 @@ void TreadmillButton::PlaceObstacles()
         m_Waiting.push_back({obstacle, body && body->usesGravity});
         EnableMovement(*obstacle, false, false);
         for (const Ref<Transform>& look : GetChildren(obstacle->transform()))
-            look->object->SetActive(false); // it would hide what comes
+            look->object->SetActive(false); // the waiting obstacle would hide others that come
     }
 }
 
@@ -113,7 +113,7 @@ void TreadmillButton::EnableMovement(SceneObject& obstacle, bool enable, bool gr
     obstacle.transform().SetRotation(Quaternion(1, 0, 0, 0));
 }
 
-// What falls far away is seen to fly there from the button: so everybody knows who sent it.
+// Shows how an obstacle flies from the button to where it falls, far away, so that everybody knows who sent it.
 static void ShowFlight(SceneObject& obstacle, Vector3 from)
 {
     constexpr float flies = .8f, high = 3; // seconds, metres
@@ -122,7 +122,7 @@ static void ShowFlight(SceneObject& obstacle, Vector3 from)
         look->object->SetActive(true);
         const auto show = [look, place, from](float way) {
             Vector3 lacks = (from - look->Parent()->Position()) * (1 - way) + Up * (high * std::sin(way * Pi));
-            lacks.x *= 1 - way; // to its lane first: far away, all lanes are close together
+            lacks.x *= 1 - way; // flies to its lane first, because far away, all lanes are close together
             look->SetLocalPosition(place + lacks);
         };
         show(0);
@@ -154,7 +154,7 @@ void TreadmillButton::OnTriggerEnter(Collider& other)
     HoldJumpPlayer::Play(m_BtnPressAudio);
     if (m_ButtonAction == ButtonAction::Spawner && !m_Waiting.empty()) {
         Release(*player);
-        player->SetAnimationTrigger("Gloats"); // it has sent something to the others
+        player->SetAnimationTrigger("Gloats"); // the player has sent something to the others
     }
     if (m_ButtonAction == ButtonAction::Activator) {
         BREvents::Raise(TreadmillButtonSender());
@@ -175,7 +175,7 @@ void TreadmillButton::JumpToggleChange(HoldJumpPlayer& player) const
     constexpr float giant = 1.7f;
     const Ref<Transform> head = player.Puppet->Root()->object->Get<Bones>()->Find("head");
     head->object->GetOrAdd<AnimScaleOverride>()->Scale = player.AvatarView->HeadSize = changes ? giant : 1;
-    player.RemoveAllProps(); // put on again, hats and televisions fit
+    player.RemoveAllProps(); // attaches the props again, so that hats and televisions fit the head
     player.AttachAllProps();
 }
 
@@ -201,7 +201,7 @@ void TreadmillTimedForceApplier::OnTriggerStay(Collider& other)
 void TreadmillTimedForceApplier::ChangeState(HoldJumpPlayer& player)
 {
     player.ChangeState(HoldJumpPlayer::DOUBLE_JUMP);
-    player.JumpCounter = 2; // nothing more until it lands
+    player.JumpCounter = 2; // no more jumps until it lands
     m_Players[player] = Infinity;
 }
 

@@ -25,7 +25,7 @@ private:
     CLASS(TreadmillCollectibleItem, PickupObjectBase, m_ScoreType, m_PointsToAdd)
 };
 
-// Hangs in the air for a while: whoever jumps into it floats above everything.
+// Hangs in the air for a while. A player who jumps into it floats above everything.
 class TreadmillUmbrella : public BRGameObject {
 public:
     void OnEnable() override;
@@ -36,20 +36,20 @@ private:
     void Animate(const char* trigger) const;
 
     float m_SelfDestructTimer = 3; // seconds
-    Ref<Animator> m_Animator;      // hears "Appear" and "Hit_Treadmill"
+    Ref<Animator> m_Animator;      // receives the triggers "Appear" and "Hit_Treadmill"
     ParticleList::ParticleSystems m_SpawnPFX = ParticleList::ParticleSystems::NONE;
     AudioList::Sounds m_GrabUmbrella = AudioList::Sounds::GEN_UMBRELLA_GRAB;
 
     CLASS(TreadmillUmbrella, BRGameObject, m_SelfDestructTimer, m_Animator, m_SpawnPFX, m_GrabUmbrella)
 };
 
-// Comes along the belt; whoever steps on it does something to all.
+// A button on the belt. A player who steps on it triggers an action that affects all players.
 class TreadmillButton : public BRGameObject {
 public:
     enum class ButtonAction {
-        Spawner,   // lets obstacles go that hang above the lanes
-        Activator, // fires the cannons, moves what can be moved
-        Modifier,  // all jump to other heights, or as usual again
+        Spawner,   // releases obstacles that wait above the lanes
+        Activator, // fires cannons and freeze rays, and moves movable obstacles
+        Modifier,  // toggles between other jump heights and the usual ones, for all players
         None
     };
     struct TreadmillObstacle {
@@ -80,7 +80,7 @@ private:
     std::vector<TreadmillObstacle> m_Spawns;
     float m_ModifiedFirstJumpHeight = 13, m_ModifiedSecondJumpHeight = 10; // metres a second
     float m_ModifiedXAngleFirst = 0, m_ModifiedXAngleSecond = 0;
-    Ref<Animator> m_ButtonAnimator; // hears "Activate" and "Off"
+    Ref<Animator> m_ButtonAnimator; // receives the triggers "Activate" and "Off"
     AudioList::Sounds m_BtnPressAudio = AudioList::Sounds::GEN_BUTTON;
 
     std::vector<Waiting> m_Waiting;
@@ -90,7 +90,7 @@ private:
           m_ModifiedXAngleFirst, m_ModifiedXAngleSecond, m_ButtonAnimator, m_BtnPressAudio)
 };
 
-// Throws up whoever runs over it: they fly as after a second jump.
+// A jump pad. Runners who touch it are thrown up, and fly as after a second jump.
 class TreadmillTimedForceApplier : public RunJumpTimedForceApplier {
 public:
     void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }

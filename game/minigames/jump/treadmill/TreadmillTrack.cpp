@@ -9,7 +9,7 @@ REGISTER(TreadmillGravityEnabler)
 REGISTER(TreadmillFarLooks)
 REGISTER(TreadmillShadow)
 
-// What comes
+// Spawning
 
 void TreadmillTrackDirector::StartLevel()
 {
@@ -23,11 +23,11 @@ void TreadmillTrackDirector::Spawn(int laneIdx, Ref<SceneObject> thing)
 
 void TreadmillTrackDirector::LevelComplete() { D::GameLog("LevelComplete"); }
 
-// How it moves
+// Movement
 
 void TreadmillBelt::OnPhysicsStep()
 {
-    constexpr float yields = 4; // the share of what it lacks that it makes up in a second
+    constexpr float yields = 4; // share of the missing speed that it gains per second
     const bool runs = TreadmillSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY);
     m_Now += ((runs ? m_Speed : 0) - m_Now) * yields * Time::delta;
     for (const Ref<SceneObject> piece : object->Children()) {
@@ -65,7 +65,7 @@ bool TreadmillObjectMover::IsOverItsLane(float x) const
 
 void TreadmillObjectMover::OnPhysicsStep()
 {
-    constexpr float dives = 18, divesWith = .2f; // metres before the runners; metres a step: as fast as the belt
+    constexpr float dives = 18, divesWith = .2f; // metres in front of the runners; metres per physics step, as fast as the belt
     const auto elapsed = static_cast<float>(Time::game - m_timeSinceEnable);
     Vector3 place = transform().Position() + (InLocalSpace ? transform().Rotation() * m_Step : m_Step);
     switch (m_Now) {
@@ -89,7 +89,7 @@ void TreadmillObjectMover::OnPhysicsStep()
     MoveTo(place);
 }
 
-// How it goes
+// Removal
 
 void TreadmillObjectDestroyer::Touch(const Collider& other)
 {
@@ -113,7 +113,7 @@ void TreadmillGravityEnabler::OnTriggerEnter(Collider& other)
     body->usesGravity = true;
 }
 
-// What is seen of it
+// Appearance
 
 void TreadmillFarLooks::OnFirstFrame()
 {

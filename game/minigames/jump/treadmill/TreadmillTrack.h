@@ -3,13 +3,13 @@
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "Treadmill.h"
 
-// Plays the track's stretches: whatever is due appears at the far end of its lane.
+// Plays the segments of the track: spawns each object when it is due, usually at the far end of its lane.
 class TreadmillTrackDirector : public BRGameObject {
 public:
     void StartLevel();
 
 private:
-    void Spawn(int laneIdx, Ref<SceneObject> thing); // at the places that are called "Spawner 3"
+    void Spawn(int laneIdx, Ref<SceneObject> thing); // at the spawner with the ID "Spawner 3" for laneIdx 3
     void LevelComplete();
 
     Ref<GenericLevelController> LevelController;
@@ -17,22 +17,22 @@ private:
     CLASS(TreadmillTrackDirector, BRGameObject, LevelController)
 };
 
-// The belt and what stands beside it: during play its children come towards the runners, and begin again at the far end.
+// The belt and the scenery beside it. During play its children move towards the runners, and start again at the far end.
 class TreadmillBelt : public InLevel<BRGameObject, ITreadmillSceneContextInjector> {
 public:
     void OnPhysicsStep() override;
 
 private:
-    float m_Speed = 12;  // metres a second, like that of what lies on it
-    float m_End = -12;   // metres along z, of its own: whatever is beyond …
-    float m_Length = 40; // … goes so far back
+    float m_Speed = 12;  // metres per second, the same as for objects on the belt
+    float m_End = -12;   // metres, local z: a child that passes it …
+    float m_Length = 40; // … is moved back by this many metres
 
     float m_Now = 0; // metres a second
 
     CLASS(TreadmillBelt, BRGameObject, m_Speed, m_End, m_Length)
 };
 
-// Brings one thing along.
+// Moves one object along the belt.
 class TreadmillObjectMover : public BRGameObject {
 public:
     enum class Movement {
@@ -50,14 +50,14 @@ private:
     bool IsOverItsLane(float x) const;
 
     Movement currentMovement = Movement::Linear;
-    Vector3 frameDisplacement{0, 0, -.2f}; // metres a step
+    Vector3 frameDisplacement{0, 0, -.2f}; // metres per physics step
     bool InLocalSpace = false;
-    bool m_canMoveForwardWhileOscillating = true;         // up and down; else it stays where it is
+    bool m_canMoveForwardWhileOscillating = true;         // for VerticalOscillation; false: it only moves up and down
     float amplitudeHorizontal = .1f, speedHorizontal = 2; // metres a step, radians a second
     float amplitudeVertical = .1f, speedVertical = 2;     // metres, radians a second
 
     Movement m_Now = Movement::Linear;
-    Vector3 m_Step{0};            // frameDisplacement, or faster
+    Vector3 m_Step{0};            // frameDisplacement, or faster while it dives
     double m_timeSinceEnable = 0; // game time when it appeared
     Vector3 m_Start{0};
     float ghostEndPos = 0; // x of the lane into which it dives
@@ -66,7 +66,7 @@ private:
           amplitudeHorizontal, speedHorizontal, amplitudeVertical, speedVertical)
 };
 
-// Takes away everything with one tag that touches it: at the end of the belt, or whatever an obstacle rolls over.
+// Removes objects with m_Tag that touch it. Used at the end of the belt, and for obstacles that roll over other objects.
 class TreadmillObjectDestroyer : public InLevel<BRGameObject, ITreadmillSceneContextInjector> {
 public:
     std::string Tag() const { return m_Tag; }
@@ -83,7 +83,7 @@ private:
     CLASS(TreadmillObjectDestroyer, BRGameObject, m_Tag)
 };
 
-// From here on obstacles fall.
+// A trigger that turns on gravity for obstacles that enter it.
 class TreadmillGravityEnabler : public Component {
 public:
     void OnTriggerEnter(Collider& other) override;
@@ -91,21 +91,21 @@ public:
     CLASS(TreadmillGravityEnabler, Component)
 };
 
-// The looks of what comes: larger the farther ahead they are, so that they are seen early.
+// Makes an approaching object look larger while it is far away, so that players see it early.
 class TreadmillFarLooks : public Component {
 public:
     void OnFirstFrame() override;
     void OnFrame() override;
 
 private:
-    Vector3 m_Growth{.025f}; // of its size, each metre before the runners
+    Vector3 m_Growth{.025f}; // share of its size that is added for each metre in front of the runners
 
     Vector3 m_Size{1};
 
     CLASS(TreadmillFarLooks, Component, m_Growth)
 };
 
-// Lies on the belt below whatever is in the air.
+// The shadow on the belt below an object in the air.
 class TreadmillShadow : public BRGameObject {
 public:
     void OnAfterFrame() override;

@@ -8,7 +8,8 @@ class MinigameCameraBase;
 class TutRunNJumpGameState;
 class UIServerGameSpecific;
 
-// Where people meet the runners' button: bananas hang too high for one jump, and come down to whoever does not get there.
+// Tutorial in which players learn the button in games with runners. The bananas hang too high for a single jump, and come down to players
+// who do not reach them.
 class TutRunNJumpRules : public HoldJumpRules {
 public:
     static constexpr const char* LevelName = "TutRunNJump";
@@ -32,7 +33,8 @@ protected:
     CLASS(TutRunNJumpGameState, TutorialGameStateBase)
 };
 
-// Somebody touches it who has no star from here yet: there is one for everybody, also for those who wait to be told how.
+// Fulfilled when a player who has no star from this tutorial yet touches it. So there is a star for every player, including those who wait
+// for the instructions.
 class FirstStarCondition : public PlayerColliderCondition {
 public:
     void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject, bool forcedFulfill) override;

@@ -12,7 +12,7 @@ void TutWobbleGameState::StartTutorial()
 {
     m_PlayerManager->ChangeAllPlayerState(WobbleJumpPlayer::EPlayerState::IN_AIR);
     TutorialGameStateBase::StartTutorial();
-    CallLater(.2f, {this, &TutWobbleGameState::StopIntro}); // they have landed
+    CallLater(.2f, {this, &TutWobbleGameState::StopIntro}); // the players have landed by then
 }
 
 void TutWobbleGameState::StopIntro()

@@ -9,7 +9,8 @@ class MinigameCameraBase;
 class TutWobbleGameState;
 class UIServerGameSpecific;
 
-// Where people meet the swayers' button: leap off the island, and stomp through the boards into the bananas. In the end all of it breaks.
+// Tutorial in which players learn the button in games with swayers: leap off the island, then stomp through the boards into the bananas. At
+// the end everything breaks.
 class TutWobbleRules : public WobbleJumpRules {
 public:
     static constexpr const char* LevelName = "TutWobble";
@@ -36,7 +37,7 @@ private:
     CLASS(TutWobbleGameState, TutorialGameStateBase)
 };
 
-// Stands still while nobody plays it.
+// An ape that stands still while no person controls it.
 class TutWobblePlayer : public Pupil<WobbleJumpPlayer> {
 protected:
     bool CanBeLeft() const override { return !IsInState(EPlayerState::IN_AIR); }

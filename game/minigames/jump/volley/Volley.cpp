@@ -54,7 +54,7 @@ void VolleyGameState::FollowBall(Ref<SceneObject> ball)
     ShowIfLast();
 }
 
-// The ball that decides shines.
+// The last ball shines, because it decides the game.
 void VolleyGameState::ShowIfLast() const
 {
     if (const Ref<Transform> shine = m_VolleyBall ? FindRecursive(m_VolleyBall->transform(), "Shine") : nullptr)
@@ -88,7 +88,7 @@ void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Re
         m_ScoringCR = StartRoutine(ScoringCR(EPlayerTeam::One));
 }
 
-// One at a time: a ball that rattles between two apes is not a drum.
+// Plays one sound at a time. Otherwise, a ball that rattles between two apes would sound like a drum.
 void VolleyGameState::ShowBounce(const Contact& contact, bool hitsPlayer)
 {
     const VolleyRules& rules = *volleySceneContext->VolleyRules();
@@ -141,7 +141,7 @@ void VolleyGameState::OnVolleyCountdownFinished()
 {
     if (m_ScoringDisabled)
         return;
-    GetReady(Opponent(m_Cheering)); // the others cheer until somebody touches the ball
+    GetReady(Opponent(m_Cheering)); // the team that scored cheers until somebody touches the ball
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
 }
 
@@ -165,7 +165,7 @@ Routine VolleyGameState::ResetFreezeRayAnimNextFrameCR()
         m_FreezeRay->ResetAnimationsTrigger(trigger);
 }
 
-// Between two balls the game is over at once; else the one in play is the last.
+// Between two balls, the game ends at once. Otherwise, the ball in play is the last one.
 void VolleyGameState::OnGameTimerFinished()
 {
     if (!m_ScoringCR.IsActive()) {
@@ -182,8 +182,8 @@ void VolleyGameState::OnGameTimerFinished()
 
 void VolleyPlayer::Sting(Vector3 force)
 {
-    constexpr float oneCry = 1;    // second: it may touch several in passing
-    if (IsInState(EState::RESULT)) // it would play on
+    constexpr float oneCry = 1;    // second: the ape may touch several stinging objects in passing
+    if (IsInState(EState::RESULT)) // the throw would make the player play on
         return;
     Jump(force, false);
     SetAnimationTrigger("Hit");
@@ -225,7 +225,7 @@ void VolleyPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, b
         PlayEffect(EPlayerEffect::SCORE);
 }
 
-// All four are unseen at once: clouds in their colours stand where they will be.
+// All four players are hidden at the same time, so clouds in their colours show where they will appear.
 void VolleyPlayer::PlayRespawnEffect()
 {
     WobbleJumpPlayer::PlayRespawnEffect();
@@ -240,7 +240,7 @@ void VolleyPlayer::OnResultEnter(FSMState* from)
     SetGroundAnimations();
 }
 
-// A leap away from the net sends no ball over it.
+// Waits instead of leaping away from the net, because such a leap sends no ball over it.
 bool VolleyAI::ShouldWaitForDirection()
 {
     const bool isBehind = Interest() && (Interest()->Position().x - Eyes().x) * Jumper().As<VolleyPlayer>()->TowardsNet() < 0;

@@ -13,15 +13,15 @@ class FreezeRay;
 class VolleyCameraController;
 class VolleyGameState;
 
-// Two teams, a net and a ball: where it comes down, the others score.
+// Two teams, a net and a ball. When the ball lands on one team's side, the other team scores.
 class VolleyRules : public WobbleJumpRules {
 public:
     static constexpr const char* LevelName = "Volley";
     static Ref<VolleyRules> Instance() { return RulesOfLevel<VolleyRules>(); }
 
-    int32_t PointPerSurfaceSollision = 1;          // to each player of the team
-    float BongoDownFactor = .75f;                  // of plants that hang
-    Particles BallSpawnParticle = Particles::NONE; // where an extra ball comes in
+    int32_t PointPerSurfaceSollision = 1;          // points for each player of the scoring team
+    float BongoDownFactor = .75f;                  // scales the force of plants that hang upside down
+    Particles BallSpawnParticle = Particles::NONE; // where an extra ball appears
     Particles BallHitParticle = Particles::NONE;   // where an ape hits it
     Sounds VolleyBallBouncesSfx = Sounds::NONE, VolleyBallHitsPlayerSfx = Sounds::NONE;
     Sounds PlayerRespawnsSfx = Sounds::NONE, ScoringSfx = Sounds::NONE;
@@ -43,7 +43,7 @@ struct IVolleySceneContextInjector {
 
 class VolleyGameState : public InLevel<TeamBallGameState, IVolleySceneContextInjector> {
 public:
-    bool IsTeamGoal(const ServerPlayer& player, const Ref<SceneObject>& hitObject) const; // ground that it defends
+    bool IsTeamGoal(const ServerPlayer& player, const Ref<SceneObject>& hitObject) const; // ground that the player's team defends
 
     Ref<Collider> OverTheNetCollider() const { return m_OverTheNetCollider; }
 
@@ -68,14 +68,14 @@ private:
     Routine ResetFreezeRayAnimNextFrameCR();
 
     Ref<BallManager> m_VolleyBallManager;
-    std::vector<Ref<SceneObject>> m_Team1Grounds, m_Team2Grounds; // that each defends
-    Ref<Collider> m_OverTheNetCollider;                           // stops apes, not balls; none: they may fly over
+    std::vector<Ref<SceneObject>> m_Team1Grounds, m_Team2Grounds; // ground that each team defends
+    Ref<Collider> m_OverTheNetCollider;                           // stops apes, not balls; null: apes may fly over the net
 
     Ref<SceneObject> m_VolleyBall;             // in play
-    EPlayerTeam m_Cheering = EPlayerTeam::One; // it has made the last point
+    EPlayerTeam m_Cheering = EPlayerTeam::One; // the team that scored the last point
     bool m_ScoringDisabled = false;
-    bool m_IsReturned = false; // somebody has touched the ball
-    RoutineHandle m_ScoringCR; // from a point to the next ball
+    bool m_IsReturned = false; // a player has touched the current ball
+    RoutineHandle m_ScoringCR; // runs from a point until the next ball
     Ref<FreezeRay> m_FreezeRay;
     AudioClipHandle m_AudioVolleySurfaceHit, m_AudioVolleyPlayerHit;
 
@@ -85,9 +85,9 @@ private:
 class VolleyPlayer : public InLevel<WobbleJumpPlayer, IVolleySceneContextInjector> {
 public:
     float TowardsNet() const { return Team == EPlayerTeam::One ? 1 : -1; } // along x
-    void Sting(Vector3 force); // newton seconds: away it flies, and everybody sees that it hurts
+    void Sting(Vector3 force);                                             // newton seconds; throws the ape away, and shows that it hurts
 
-    void ShowFeelings(const std::string& animation) override; // until it gets ready, wherever it is put meanwhile
+    void ShowFeelings(const std::string& animation) override; // kept until GetReady() or a jump, even after a respawn
     void GetReady();
 
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
@@ -99,13 +99,13 @@ protected:
     void PrepareForJump() override;
 
 private:
-    std::string m_Feelings;       // none: it waits for the ball
+    std::string m_Feelings;       // animation trigger; empty: it waits for the ball
     double m_CriedAt = -Infinity; // game time
 
     CLASS(VolleyPlayer, WobbleJumpPlayer)
 };
 
-// Leaves balls that are behind it to its partner, and does not stomp while it is over its own side.
+// AI player that leaves balls behind it to its teammate, and does not stomp above its own side.
 class VolleyAI : public InLevel<WobbleJumpAI, IVolleySceneContextInjector> {
 protected:
     bool ShouldWaitForDirection() override;
@@ -114,11 +114,11 @@ protected:
     CLASS(VolleyAI, WobbleJumpAI)
 };
 
-// Shows the whole court, and leans a little after the ball.
+// Shows the whole court, and follows the ball a little.
 class VolleyCameraController : public MinigameCameraBase {
 public:
     void SwitchToFollowCamera();
-    void TrackBall(Ref<SceneObject> ball); // in place of the last one
+    void TrackBall(Ref<SceneObject> ball); // replaces the previous ball
 
 private:
     Ref<RelativeTrackingCameraModule> m_GameplayCamera;

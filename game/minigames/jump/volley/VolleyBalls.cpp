@@ -35,7 +35,7 @@ bool VolleyExtraBallSpawner::ThrowInBall()
     if (!ball)
         return false;
     auto& touched = ball->Get<CollisionEventSender>()->CollisionEnterEvent;
-    touched.Remove(this, &VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent); // it may have been out before
+    touched.Remove(this, &VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent); // a pooled ball may already have this listener
     touched.Add(this, &VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent);
 
     const float angle = Random::game.Range(m_DirectionSpanMin, m_DirectionSpanMax);
@@ -54,9 +54,9 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
         m_BallPool->ReturnObject(ball);
 }
 
-// What apes do to the ball
+// Hitting the ball
 
-// Whoever leaps without looking mostly leaps the wrong way, or is on the way down when the ball comes.
+// Players who leap without looking mostly leap the wrong way, or are on the way down when the ball comes.
 static bool IsLeapTowardsNet(const VolleyPlayer& player)
 {
     constexpr float rises = 2; // metres a second
@@ -84,7 +84,7 @@ void VolleyFireball::FlyBack(VolleyPlayer& player)
 {
     cachedRigidbody()->SetVelocity({m_Returned.x * player.TowardsNet(), m_Returned.y, 0});
     m_Returned.y -= m_Flatter;
-    RigidBody& ape = *player.MovableRoot(); // its leap went into the ball: it would push it once more
+    RigidBody& ape = *player.MovableRoot(); // the ape's leap went into the ball: if it rose on, it would push the ball again
     ape.SetVelocity({ape.Velocity().x, std::min(ape.Velocity().y, 0.f), 0});
 }
 
@@ -113,7 +113,7 @@ void VolleyLandingSpot::OnFrame()
 
 void VolleyLandingSpot::ShowWay()
 {
-    constexpr float wide = .25f;  // of its size, for each second until the ball is there
+    constexpr float wide = .25f;  // share of its size, for each second until the ball arrives
     constexpr size_t between = 4; // steps between two dots
     m_Ring->transform().SetLocalScale(Vector3(1 + wide * Step * static_cast<float>(m_Way.size())));
     for (size_t i = 0; i < m_Dots.size(); ++i) {
@@ -124,10 +124,11 @@ void VolleyLandingSpot::ShowWay()
     }
 }
 
-// Who has been it stays it as long as the other is hardly better placed: nobody can follow a ring that flickers.
+// The player who is best placed to save the ball. Changes only when the team mate is clearly better placed, because nobody can follow a
+// ring that flickers.
 Ref<ServerPlayer> VolleyLandingSpot::BestPlaced(EPlayerTeam team) const
 {
-    constexpr float hardly = .8f, wrongSide = 1.5f; // metres: whoever is nearer the net than the ball has to get behind it
+    constexpr float hardly = .8f, wrongSide = 1.5f; // metres: a player who is nearer to the net than the ball has to get behind it
     const float spot = transform().Position().x;
     Ref<ServerPlayer> best;
     float least = Infinity;
@@ -142,10 +143,10 @@ Ref<ServerPlayer> VolleyLandingSpot::BestPlaced(EPlayerTeam team) const
     return best;
 }
 
-// Its flight, roughly: sides, ceiling and net throw it back. Apes do what they like.
+// Predicts the ball's approximate flight. The sides, the ceiling and the net throw it back. Apes are ignored.
 std::vector<Vector3> VolleyLandingSpot::WayOf(const SceneObject& ball) const
 {
-    constexpr float longest = 10, bounce = .8f; // seconds, of its speed
+    constexpr float longest = 10, bounce = .8f; // seconds; share of its speed
     const auto limit = ball.Get<MaxVelocityLimit>();
     const float radius = ball.Get<SphereCollider>()->radius, fastest = limit ? limit->MaxVelocity : Infinity;
     const float fall = Physics::gravity.y + (limit ? limit->FakeGravity().y : 0);
@@ -170,7 +171,7 @@ std::vector<Vector3> VolleyLandingSpot::WayOf(const SceneObject& ball) const
     return way;
 }
 
-// What throws players about
+// Objects that throw players
 
 void VolleyBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
 {

@@ -4,23 +4,23 @@
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "Volley.h"
 
-// What a court may have that meets balls and players.
+// Objects on the court that interact with balls and players.
 
-// A bumper: each ball or ape that touches it lets an extra ball in. It is only in the way; nobody scores with it.
+// A bumper that throws in an extra ball when a ball or an ape touches it. Extra balls are only in the way; nobody scores with them.
 class VolleyExtraBallSpawner : public InLevel<BRGameObject, IVolleySceneContextInjector> {
 public:
     void OnContactStart(const Contact& contact) override;
 
 private:
-    bool ThrowInBall(); // false: all are out
+    bool ThrowInBall(); // false: all balls of the pool are in use
     void OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject> ball);
     Routine BlockSpawning(float time);
 
     Ref<BRObjectPool> m_BallPool;
     std::vector<Ref<Transform>> m_SpawnPoints;
     float m_DirectionSpanMin = 0, m_DirectionSpanMax = 180; // degrees: 0 to the right, 90 down, 180 to the left
-    Vector2 m_VelocitySpan{0};                              // metres a second, below 0 the other way; none above 0: it just falls
-    float m_SpawnBlockTime = .5f;                           // seconds between two
+    Vector2 m_VelocitySpan{0};                              // metres per second; negative: opposite direction; none positive: it just falls
+    float m_SpawnBlockTime = .5f;                           // minimum seconds between two extra balls
 
     RoutineHandle m_BlockSpawnCoroutine;
 
@@ -28,8 +28,8 @@ private:
           m_SpawnBlockTime)
 };
 
-// A ball that flies over the net when an ape leaps into it, and hardly bounces off one that stands. After a hard hit above the net it
-// trails fire for all to see.
+// A ball that flies over the net when an ape leaps into it towards the net, and hardly bounces off other apes. After a hard hit above the
+// net it trails fire.
 class VolleyFireball : public BRGameObject {
 public:
     bool IsBurning() const { return m_Fire->IsActive(); }
@@ -42,10 +42,10 @@ private:
     Routine BurnCR();
 
     Ref<SceneObject> m_Fire;
-    Vector2 m_Returned{7, 4.5f}; // metres a second, when it next flies back: towards the others, and up
-    float m_Flatter = .5f;       // … after each time: no rally goes on for ever
-    float m_Bounce = .25f;       // of its speed, off whoever does not leap at it
-    float m_HardHit = 4.5f;      // metres a second between it and the ape
+    Vector2 m_Returned{7, 4.5f}; // metres per second on its next return: x towards the other team, y up
+    float m_Flatter = .5f;       // metres per second that y loses with each return, so that every rally ends
+    float m_Bounce = .25f;       // share of its speed that it keeps when it hits an ape that does not leap at it
+    float m_HardHit = 4.5f;      // metres per second between ball and ape that count as a hard hit
     float m_NetHeight = 2.4f;    // metres
     float m_BurnsFor = 1.2f;     // seconds
 
@@ -55,17 +55,17 @@ private:
     CLASS(VolleyFireball, BRGameObject, m_Fire, m_Returned, m_Flatter, m_Bounce, m_HardHit, m_NetHeight, m_BurnsFor)
 };
 
-// Lies where the ball will come down, in the colour of the one who is best placed to save it. It draws together as the ball comes near, and
-// dots show the way there.
+// A ring where the ball will land, in the colour of the player who is best placed to save it. The ring shrinks as the ball approaches, and
+// dots show the ball's path.
 class VolleyLandingSpot : public InLevel<BRGameObject, IVolleySceneContextInjector> {
 public:
-    Ref<ServerPlayer> WhoseBall() const { return m_Saver; } // none: there is no ball
+    Ref<ServerPlayer> WhoseBall() const { return m_Saver; } // null: no ball is in play
 
     void OnFrame() override;
 
 private:
     static constexpr float Step = 1 / 30.f;                    // seconds
-    std::vector<Vector3> WayOf(const SceneObject& ball) const; // its places until it lands, a step between two; the net stands at 0
+    std::vector<Vector3> WayOf(const SceneObject& ball) const; // predicted positions until it lands, one per Step; the net is at x = 0
     void ShowWay();
     Ref<ServerPlayer> BestPlaced(EPlayerTeam team) const;
 
@@ -80,7 +80,7 @@ private:
     CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Ring, m_Dots, m_HalfWidth, m_NetHeight, m_Ceiling)
 };
 
-// A springy plant; those that hang are weaker.
+// A springy plant. Plants that hang upside down are weaker.
 class VolleyBouncingPlant : public InLevel<BouncePlayerOnCollision, IVolleySceneContextInjector> {
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
@@ -90,7 +90,7 @@ protected:
           m_OnHitAnimationTrigger, m_Animator)
 };
 
-// Stings apes, and so tears them off whatever they stick to.
+// Stings apes, which throws them off the surface to which they stick.
 class VolleyWobbleDetacher : public BRGameObject {
 public:
     void OnCreate() override;
@@ -100,7 +100,7 @@ private:
 
     Ref<CollisionEventSender> m_PlayerTrigger;
     Vector3 m_ForceToApply{0}; // newton seconds
-    Ref<Animator> m_Animator;  // hears "Hit"; none: it stays as it is
+    Ref<Animator> m_Animator;  // receives the trigger "Hit"; may be null
 
     CLASS(VolleyWobbleDetacher, BRGameObject, m_PlayerTrigger, m_ForceToApply, m_Animator)
 };

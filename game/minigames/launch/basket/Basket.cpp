@@ -14,7 +14,7 @@ REGISTER(BasketCameraController)
 REGISTER(BasketScoreDetector)
 REGISTER(BasketRespawnTrigger)
 
-// All go back to their places, wherever the last round has left them.
+// Puts all players back into their idle state, whatever the last round has left them in.
 Routine BasketGameState::OnEnterIntroToGameCR(FSMState* from)
 {
     BREvents::Raise(GameplayEndIntroToRoundEvent{.ToState = CurrentState()});
@@ -28,7 +28,7 @@ static bool IsHead(const SceneObject& part)
     return part.name == AvatarSkeletonInfo::GetBoneName(AvatarSkeletonInfo::SkeletonBones::HEAD);
 }
 
-// Its phone says nothing of kicks: they only come when the hoop is behind it.
+// The phone doesn't mention kicks, because they are possible only when the ape has passed the hoop.
 void BasketPlayer::ChangeToDefaultState()
 {
     InLevel::ChangeToDefaultState();
@@ -60,7 +60,8 @@ void BasketPlayer::OnRespawned()
 
 bool BasketPlayer::CanAttachItem(const AttachableItem& item) const
 {
-    const bool isOver = IsInState(EState::RESULT) || sceneContext->GameState()->IsTimeUp(); // whoever still falls steals nothing
+    // Players who still fall must not steal anything.
+    const bool isOver = IsInState(EState::RESULT) || sceneContext->GameState()->IsTimeUp();
     if (isOver || m_ScoredAndWaitingToRespawn || !GolfShootingPlayer::CanAttachItem(item))
         return false;
     if (item.IsAttached())
@@ -76,12 +77,12 @@ void BasketPlayer::OnShootingPowerExit(FSMState* to)
 
 void BasketPlayer::OnFrame()
 {
-    constexpr float highest = 4.5f;                    // metres: whoever dangles higher from the hook would point into the scores
-    constexpr Vector3 behindItsBack{-.62f, .1f, -.4f}; // arrow, face and belly are free
+    constexpr float highest = 4.5f; // metres: the arrow of an ape that dangles higher from the hook would point into the scores
+    constexpr Vector3 behindItsBack{-.62f, .1f, -.4f}; // metres: the sign covers neither arrow, face nor belly
     GolfShootingPlayer::OnFrame();
     const Vector3 belly = VisualsCenter->Position();
     m_ArrowPlace->SetPosition({belly.x, std::min(belly.y, highest), belly.z});
-    DirectionTrail()->SetPosition(m_ArrowPlace->Position()); // its dots lead to the arrow from wherever it hangs or sticks
+    DirectionTrail()->SetPosition(m_ArrowPlace->Position()); // the dots must lead to the arrow from wherever the ape hangs or sticks
     m_Twice->SetActive(IsInBonusPeriod() && AvatarView->RenderersEnabled());
     m_Twice->transform().SetPosition(belly + behindItsBack);
 }
@@ -98,17 +99,17 @@ void BasketPlayer::StickHeadFirst(Vector3 feet)
 
 // The hoop
 
-// A great throw is seen to be one.
+// Scale of the burst: the more points a throw brings, the larger it is.
 static float BurstFor(int32_t points)
 {
-    constexpr float forOne = .7f, growth = .15f, largest = 1.3f; // of its own size; for each point more
+    constexpr float forOne = .7f, growth = .15f, largest = 1.3f; // scales; `growth` is added for each further point
     return std::min(forOne + growth * static_cast<float>(points - 1), largest);
 }
 
 void BasketScoreDetector::OnTriggerEnter(Collider& other)
 {
     const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>();
-    const bool isFromAbove = transform().ToLocalPoint(other.WorldBounds().center).y > 0; // who looks in from below falls out again
+    const bool isFromAbove = transform().ToLocalPoint(other.WorldBounds().center).y > 0; // a head that enters from below falls out again
     if (player && IsHead(*other.object) && isFromAbove)
         m_PlayersEnterPoint[player->Guid()] = HeightOf(other);
 }
@@ -126,13 +127,13 @@ void BasketScoreDetector::OnTriggerExit(Collider& other)
     if (!m_FullNet)
         return;
     m_Holds.Stop();
-    LetGo(); // the next one pushes them out: who is in the net has just scored
+    LetGo(); // the next player pushes out the one in the net, who has just scored
     m_Held = m_Dived = player;
     m_Burst->transform().SetLocalScale(Vector3(BurstFor(player->playerData->PointsCount() - had)));
     m_Holds = StartRoutine(HoldCR());
 }
 
-// Among others its picture is nearer than it is. The ring comes along, or the ape would hang before it.
+// Apes that overlap others are drawn closer to the camera. Moves the ring by the same offset, or the ape would appear in front of it.
 void BasketScoreDetector::OnAfterFrame()
 {
     constexpr float through = 1.5f; // metres
@@ -149,7 +150,7 @@ void BasketScoreDetector::OnAfterFrame()
 
 Routine BasketScoreDetector::HoldCR()
 {
-    constexpr Vector3 feet{0, .5f, -.4f}; // metres: they stick out, and nobody who flies by is before them
+    constexpr Vector3 feet{0, .5f, -.4f}; // metres: the feet stick out, and apes that fly by are not in front of them
     constexpr float slipsIn = .13f;       // seconds
     m_Held->StickHeadFirst(transform().Position() + feet);
     PaintFor<PlayerColoredRenderer>(m_Held->playerData, *m_Burst, true);
@@ -157,7 +158,7 @@ Routine BasketScoreDetector::HoldCR()
     co_await Seconds(slipsIn);
     ShowNet(true);
     for (const double until = Time::game + m_HoldTime - slipsIn; Time::game < until && m_Held->IsInState(GolfShootingPlayer::IN_AIR);) {
-        m_Held->Puppet->Root()->SetPosition(transform().Position() + feet); // a hoop may wander
+        m_Held->Puppet->Root()->SetPosition(transform().Position() + feet); // the hoop may move
         co_await NextFrame();
     }
     LetGo();
@@ -186,7 +187,7 @@ void BasketCameraController::WatchHoop(float seconds)
 
 // The floor
 
-// It looks where bellies are: heads may come first, or never.
+// Checks the position of bellies, because heads may arrive earlier or never.
 void BasketRespawnTrigger::OnPhysicsStep()
 {
     const Bounds zone = object->Get<Collider>()->WorldBounds();

@@ -17,7 +17,7 @@ public:
 
     int32_t ScorePerBasket = 1;
     RandomSpan BongoExtraForce{75, 110}; // newton seconds
-    float BongoDownFactor = .75f;        // of drums and plants that hang
+    float BongoDownFactor = .75f;        // share of that force for drums and plants that hang upside down
     float GlowingBasketDuration = 5;     // seconds that a drum glows
 
     CLASS(BasketRules, GolfShootingRules, ScorePerBasket, BongoExtraForce, BongoDownFactor, GlowingBasketDuration)
@@ -60,15 +60,15 @@ protected:
     void OnRespawned() override;
 
 private:
-    Ref<Transform> m_ArrowPlace; // at its belly: it aims upside down too
-    Ref<SceneObject> m_Twice;    // … as long as its baskets count twice
+    Ref<Transform> m_ArrowPlace; // at its belly, because it also aims upside down
+    Ref<SceneObject> m_Twice;    // shown at its belly while its baskets count twice
 
     bool m_ScoredAndWaitingToRespawn = false;
 
     CLASS(BasketPlayer, GolfShootingPlayer, m_ArrowPlace, m_Twice)
 };
 
-// Leans towards the hoop when somebody is in it.
+// Moves towards the hoop while an ape hangs in it.
 class BasketCameraController : public MinigameCameraBase {
 public:
     void WatchHoop(float seconds);
@@ -89,7 +89,8 @@ protected:
     CLASS(BasketAI, GolfShootingAI)
 };
 
-// In the hoop: a head that goes down through it scores. The ape hangs there for a moment, so that the whole sofa sees it.
+// Trigger in the hoop: an ape scores when its head passes down through it. It then hangs in the net for a moment, so that everybody sees
+// it.
 class BasketScoreDetector : public InLevel<BRGameObject, IBasketSceneContextInjector> {
 public:
     static constexpr int order = HeapSorter::order + 1;
@@ -106,23 +107,23 @@ private:
 
     float m_HoldTime = .8f;            // seconds
     Ref<SceneObject> m_Ring;           // with its nets
-    Ref<SceneObject> m_Net, m_FullNet; // none: the ape falls straight through
+    Ref<SceneObject> m_Net, m_FullNet; // null: the ape falls straight through
     Ref<SceneObject> m_Burst;          // behind the ape, in its colour
 
-    std::map<std::string, float> m_PlayersEnterPoint; // how high a head came in, by the player
-    Ref<BasketPlayer> m_Held, m_Dived;                // … who may be falling out by now
+    std::map<std::string, float> m_PlayersEnterPoint; // local height at which a head came in, by player GUID
+    Ref<BasketPlayer> m_Held, m_Dived;                // the ape in the net, and the last one there, which may be falling out by now
     RoutineHandle m_Holds;
 
     CLASS(BasketScoreDetector, BRGameObject, m_HoldTime, m_Ring, m_Net, m_FullNet, m_Burst)
 };
 
-// Where whoever has missed comes down: after a moment they are back at their place.
+// The zone on the floor where apes come down that have missed the hoop. They respawn after a moment.
 class BasketRespawnTrigger : public InLevel<BRGameObject, IBasketSceneContextInjector> {
 public:
     void OnPhysicsStep() override;
 
 private:
-    float m_Delay = .4f; // seconds: one sees the fall
+    float m_Delay = .4f; // seconds, so that the fall is seen
 
     std::map<Ref<ServerPlayer>, float> m_LiesFor; // seconds
 

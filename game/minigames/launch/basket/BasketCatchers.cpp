@@ -19,7 +19,7 @@ void BasketHangTrigger::OnTriggerExit(Collider& other) { m_PlayersInRange.Remove
 void BasketHangTrigger::OnFrame()
 {
     if (m_HangedPlayer && !m_HangedPlayer->Puppet->IsInState(EBasePuppetState::Hanging))
-        ReleasePlayer(); // the game has taken it away
+        ReleasePlayer(); // something else has taken the player off the hook
     m_PlayersInRange.RemoveMissing();
     for (const Ref<SceneObject>& near : m_PlayersInRange.Owners()) {
         const auto player = near->Get<ServerPlayer>();
@@ -46,7 +46,7 @@ void BasketHangTrigger::HangPlayer(ServerPlayer& player)
 
 void BasketHangTrigger::ReleasePlayer()
 {
-    constexpr float closed = 1.8f; // seconds until it may be caught again
+    constexpr float closed = 1.8f; // seconds until the hook can catch an ape again
     if (!std::exchange(m_HangedPlayer, nullptr))
         return;
     m_PinToHang->connectedBody = nullptr;
@@ -57,7 +57,8 @@ void BasketHangTrigger::ReleasePlayer()
         open();
 }
 
-// Who hangs there falls. Apes that are shot need a push: only let go, their limp bodies would sink like feathers.
+// Drops the ape on the hook. Apes in shooting minigames need a push: if they were only released, their limp bodies would sink like
+// feathers.
 void BasketHangTrigger::OnDisable()
 {
     const Ref<ServerPlayer> player = m_HangedPlayer;
@@ -71,7 +72,7 @@ void BasketHangTrigger::OnDisable()
         player->Puppet->ChangeState(EBasePuppetState::Unpinned);
 }
 
-// Aiming from it
+// Aiming from the hook
 
 void BasketHangShootTrigger::HangPlayer(ServerPlayer& player)
 {
@@ -83,7 +84,7 @@ void BasketHangShootTrigger::HangPlayer(ServerPlayer& player)
 
 void BasketHangShootTrigger::AimFromHere()
 {
-    constexpr float weaker = .75f; // one arm has to pull
+    constexpr float weaker = .75f; // share of the usual force, because only one arm pulls
     const auto player = m_HangedPlayer.As<GolfShootingPlayer>();
     if (!player)
         return;
@@ -108,21 +109,21 @@ void BasketStickyWeb::OnTriggerEnter(Collider& other)
     const bool isHead = other.object->name == AvatarSkeletonInfo::GetBoneName(AvatarSkeletonInfo::SkeletonBones::HEAD);
     if (!player || !isHead || !player->IsInState(GolfShootingPlayer::IN_AIR) || Time::game < m_SticksFrom[player])
         return;
-    constexpr float headToFeet = 1.5f, wide = .8f; // metres; from its middle
+    constexpr float headToFeet = 1.5f, wide = .8f; // metres; metres from the web's centre
     AudioHelper::PlayAudio(AudioList::Sounds::BASKET_STICKY_WEB);
     Vector3 feet = transform().Position() + Up * headToFeet;
     feet.x = std::clamp(player->MovableRoot()->Position().x, feet.x - wide, feet.x + wide);
     player->StickHeadFirst(feet);
     player->SetupAim(*m_ShootDirection, m_ShootingAngleRange, 1);
     player->ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
-    player->SetAnimationTrigger("Stuck"); // in place of waiting on its feet
+    player->SetAnimationTrigger("Stuck"); // instead of the idle animation
     player->OnPlayerShoot.Add(this, &BasketStickyWeb::ReleasePlayer);
     player->StartRoutine(player->FallUnlessShotCR(this, m_HoldsFor, {this, &BasketStickyWeb::ReleasePlayer}));
 }
 
 void BasketStickyWeb::ReleasePlayer(ServerPlayer& player)
 {
-    constexpr float wait = 2; // seconds until it may stick again
+    constexpr float wait = 2; // seconds until the player can stick again
     const Ref<ServerPlayer> released = &player;
     released.As<GolfShootingPlayer>()->OnPlayerShoot.Remove(this, &BasketStickyWeb::ReleasePlayer);
     m_SticksFrom[released] = Time::game + wait;

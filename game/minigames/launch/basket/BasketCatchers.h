@@ -3,9 +3,9 @@
 #include "engine/physics/Joints.h"
 #include "game/framework/contacts/Occupants.h"
 
-// What catches apes in flight.
+// Objects that catch apes in flight.
 
-// A hook: whoever flies by gets hold of it with one hand, and hangs there until it is switched off.
+// A hook: an ape that flies past grabs it with one hand, and hangs there until the hook is disabled.
 class BasketHangTrigger : public BRGameObject {
 public:
     void OnCreate() override { m_Collider = object->Get<Collider>(); }
@@ -23,7 +23,7 @@ protected:
 
 private:
     Ref<Joint> m_PinToHang;
-    float m_Reach = 2.5f; // metres from there to the arm by which it hangs
+    float m_Reach = 2.5f; // metres between hook and arm within which an ape can grab it
 
     Ref<Collider> m_Collider;
     Occupants m_PlayersInRange;
@@ -31,7 +31,7 @@ private:
     CLASS(BasketHangTrigger, BRGameObject, m_PinToHang, m_Reach)
 };
 
-// … and may let itself be shot from there.
+// A hook from which the ape can be shot again.
 class BasketHangShootTrigger : public BasketHangTrigger {
 protected:
     void HangPlayer(ServerPlayer& player) override;
@@ -41,15 +41,15 @@ private:
     void AimFromHere();
     void OnPlayerShot(ServerPlayer&) { ReleasePlayer(); }
 
-    Ref<Transform> m_ShootDirection;       // upwards of it
+    Ref<Transform> m_ShootDirection;       // its up axis
     Vector2 m_ShootingAngleRange{-10, 10}; // degrees to both sides
     float m_DelaySwitchToShoot = .1f;      // seconds
-    float m_HoldsFor = 4;                  // seconds: then its arm is tired
+    float m_HoldsFor = 4;                  // seconds until the ape's arm is tired and it falls
 
     CLASS(BasketHangShootTrigger, BasketHangTrigger, m_ShootDirection, m_ShootingAngleRange, m_DelaySwitchToShoot, m_HoldsFor)
 };
 
-// A sticky web: whoever flies into it head first sticks, and is shot out of it.
+// A sticky web: an ape that flies into it head first sticks there, and can be shot out of it.
 class BasketStickyWeb : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;
@@ -57,11 +57,11 @@ public:
 private:
     void ReleasePlayer(ServerPlayer& player);
 
-    Ref<Transform> m_ShootDirection;       // upwards of it
+    Ref<Transform> m_ShootDirection;       // its up axis
     Vector2 m_ShootingAngleRange{-80, 80}; // degrees to both sides
-    float m_HoldsFor = 3;                  // seconds: then it lets go
+    float m_HoldsFor = 3;                  // seconds until the web lets go
 
-    std::map<Ref<ServerPlayer>, double> m_SticksFrom; // game time: whoever is only just out flies on
+    std::map<Ref<ServerPlayer>, double> m_SticksFrom; // game time from which a player can stick again, so that a released ape flies on
 
     CLASS(BasketStickyWeb, BRGameObject, m_ShootDirection, m_ShootingAngleRange, m_HoldsFor)
 };

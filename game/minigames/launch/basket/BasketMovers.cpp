@@ -4,7 +4,7 @@ REGISTER(BasketPlayerMover)
 REGISTER(BasketShootingPlayerMover)
 REGISTER(BasketUnstableGround)
 
-// Who stands on it
+// Players on top of an object
 
 void BasketPlayerMover::OnCreate()
 {
@@ -53,7 +53,7 @@ void BasketShootingPlayerMover::OnCreate()
     ChangeState(Default);
 }
 
-// Along its own up axis: one that leans moves aside, too.
+// Moves along the object's own up axis, so a leaning rock also moves sideways.
 bool BasketShootingPlayerMover::MoveTo(float height, float secondsPerMetre)
 {
     const Vector3 place = transform().LocalPosition(), up = transform().LocalRotation() * Up;

@@ -3,13 +3,13 @@
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/framework/contacts/Occupants.h"
 
-// Ground that moves. Apes stand firmly on it by themselves.
+// Moving ground. It need not carry the apes along: they stay on it by themselves.
 
-// Knows who stands on it.
+// Keeps track of the players that stand on it.
 class BasketPlayerMover : public BRFiniteStateMachine {
 public:
     Delegate<ServerPlayer&, BasketPlayerMover&> PlayerAddedEvent, PlayerRemovedEvent;
-    std::vector<Ref<SceneObject>> GetPlayers() const { return m_MovingPlayers.Owners(); } // in the order of coming
+    std::vector<Ref<SceneObject>> GetPlayers() const { return m_MovingPlayers.Owners(); } // in order of arrival
 
     void OnCreate() override;
     void OnFrame() override;
@@ -19,19 +19,19 @@ private:
     void OnPlayerExit(Collider& other, Ref<SceneObject> zone);
     void TellIfGone(const Ref<SceneObject>& player);
 
-    Ref<CollisionEventSender> m_CollisionSender; // on the zone above it
+    Ref<CollisionEventSender> m_CollisionSender; // on the trigger zone above the ground
 
     Occupants m_MovingPlayers;
 
     CLASS(BasketPlayerMover, BRFiniteStateMachine, m_CollisionSender)
 };
 
-// A rock that sinks under whoever stands on it, and throws them off when it is told.
+// A rock that sinks under the apes that stand on it, and shoots them off when ShootAllPlayers is called.
 class BasketShootingPlayerMover : public BasketPlayerMover {
 public:
     enum class EShootingMoverState { Default, Loaded, Shoot };
 
-    float m_TimeToLoaded = 1, m_TimeToShoot = .1f;     // seconds a metre
+    float m_TimeToLoaded = 1, m_TimeToShoot = .1f;     // seconds per metre
     float m_LocalPosYLoaded = 0, m_LocalPosYShoot = 0; // metres
 
     void ShootAllPlayers() { ChangeState(EShootingMoverState::Shoot); }
@@ -39,7 +39,7 @@ public:
     void OnCreate() override;
 
 private:
-    bool MoveTo(float height, float secondsPerMetre); // true: it is there
+    bool MoveTo(float height, float secondsPerMetre); // true: it has arrived
     void OnShootUpdate();
     void OnPlayerRemoved(ServerPlayer& player, BasketPlayerMover& mover);
 
@@ -48,7 +48,7 @@ private:
     CLASS(BasketShootingPlayerMover, BasketPlayerMover)
 };
 
-// Rocks side by side: who lands on one sends all others off theirs.
+// Rocks side by side: an ape that lands on one makes the other rocks shoot their apes off.
 class BasketUnstableGround : public BRGameObject {
 public:
     void OnCreate() override;
@@ -56,7 +56,7 @@ public:
 private:
     void OnPlayerAdded(ServerPlayer& player, BasketPlayerMover& mover);
 
-    float m_TimeToHideForRock = 2, m_TimeToShootForRock = .06f; // seconds a metre
+    float m_TimeToHideForRock = 2, m_TimeToShootForRock = .06f; // seconds per metre
     float m_RockYPosShot = 1;                                   // metres
 
     std::vector<Ref<BasketShootingPlayerMover>> m_PlayerMovers;

@@ -19,7 +19,7 @@ void BasketObjectsReleaser::RespawnNextObject()
     m_VisibleObjectsStack.front()->SetActive(true);
 }
 
-// The nearest flyer, or else the ledge.
+// Position of the nearest flying ape, or of the ledge if that is nearer.
 Vector3 BasketBoardEyes::WhatItSees() const
 {
     Vector3 seen{-20, 0, 0};

@@ -3,16 +3,16 @@
 #include "game/level/hazards/Bouncers.h"
 #include "game/level/items/ItemReleaser.h"
 
-// What makes a basket worth more, or leads to one.
+// Objects that make a basket worth more, or help to score one.
 
-// A bunch of nuts: one for each who flies by. The last one taken is the first to grow again, and the next to be taken.
+// A bunch of nuts: each player that flies past takes one. The nut taken last is the first to grow back, and the next to be taken.
 class BasketObjectsReleaser : public ItemReleaser {
 public:
     BasketObjectsReleaser() { m_ItemType = ItemType::StickyScoreAddition; }
     void OnFrame() override;
 
 protected:
-    bool MayTake(const ServerPlayer& player) const override // not after a basket either, until it is back
+    bool MayTake(const ServerPlayer& player) const override // no nuts between a basket and the respawn
     {
         return player.CanScore() && !player.HasTypeOfItem(ItemType::StickyScoreAddition);
     }
@@ -20,12 +20,12 @@ protected:
     bool CountsOn() const override { return !m_HidenObjectsStack.empty(); }
 
 private:
-    Ref<SceneObject> m_Sign; // says what one is worth, as long as there is any; may be none
+    Ref<SceneObject> m_Sign; // shows what a nut is worth while there are any; may be null
 
     CLASS(BasketObjectsReleaser, ItemReleaser, m_Sign)
 };
 
-// The board's pupils: they follow whoever flies.
+// The pupils in the eyes of the hoop's board. They follow the nearest ape in flight.
 class BasketBoardEyes : public InLevel<BRGameObject, IBasketSceneContextInjector> {
 public:
     void OnFrame() override;
@@ -33,12 +33,12 @@ public:
 private:
     Vector3 WhatItSees() const;
 
-    float m_Reach = .1f; // metres that they can turn aside
+    float m_Reach = .1f; // metres that they can move from the centre
 
     CLASS(BasketBoardEyes, BRGameObject, m_Reach)
 };
 
-// A drum: throws apes up, and for a while their baskets count twice.
+// A drum that throws apes up. For a while, their baskets count twice.
 class BasketBouncingBongo : public InLevel<GlowingBouncingBongo, IBasketSceneContextInjector> {
 protected:
     void OnInit() override;
@@ -49,7 +49,7 @@ protected:
     CLASS(BasketBouncingBongo, GlowingBouncingBongo)
 };
 
-// A plant that only throws them.
+// A plant that throws apes up, without making their baskets count twice.
 class BasketBouncingPlant : public InLevel<GenericFartPlant, IBasketSceneContextInjector> {
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;

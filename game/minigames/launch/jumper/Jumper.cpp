@@ -70,7 +70,7 @@ bool JumperPlayer::CanAttachItem(const AttachableItem& item) const
 
 void JumperPlayer::PlayerHitByGhost(int32_t ghostMode, Vector3 force)
 {
-    if (!m_IsSplatted) // it would fall off its cube
+    if (!m_IsSplatted) // the ape would fall off its cube
         SwingPlayer::PlayerHitByGhost(ghostMode, force);
 }
 
@@ -102,11 +102,11 @@ Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
     Puppet->ChangeState(EBasePuppetState::Animated);
     SetAnimationTrigger("Splat");
     SetCanScore(false);
-    PlayerTrigger->SetEnabled(false); // whatever flies by leaves it alone
+    PlayerTrigger->SetEnabled(false); // objects that fly by must not affect the ape
     co_await StickToTarget();
 }
 
-// It takes its place there and goes where the target goes.
+// Moves the ape to its place on the target, then along with the target.
 Routine JumperPlayer::StickToTarget()
 {
     constexpr float speed = 14; // metres a second
@@ -117,7 +117,7 @@ Routine JumperPlayer::StickToTarget()
     }
 }
 
-// The game may be over before it has taken its place.
+// The game may end before the ape has reached its place on the target.
 void JumperPlayer::OnResultEnter(FSMState* from)
 {
     SwingPlayer::OnResultEnter(from);
@@ -127,7 +127,7 @@ void JumperPlayer::OnResultEnter(FSMState* from)
 
 Routine JumperPlayer::OnRespawnEnterCR(FSMState* from)
 {
-    if (from && *from == EPlayerState::IN_AIR) { // it has hit the ground
+    if (from && *from == EPlayerState::IN_AIR) { // the ape has hit the ground
         ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_WHITEPUFF_LARGE, MovableRoot()->Position(), Up);
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_LAND);
         PlayEffect(EPlayerEffect::BUSTED);

@@ -10,7 +10,7 @@
 
 class JumperGameState;
 
-// Slings above the ground, and between them cubes that are worth points to whoever flies against them.
+// Apes swing on slings above the ground, and score by flying into the cubes between them.
 class JumperRules : public SwingRules {
 public:
     using Particles = ParticleList::ParticleSystems;
@@ -22,7 +22,7 @@ public:
     CLASS(JumperRules, SwingRules, RemoveFromTargetParticle)
 };
 
-// Where the view is one that follows, it follows all apes.
+// Follows all apes if the level's camera module can track objects.
 class JumperCameraController : public MinigameCameraBase {
 public:
     void TrackObject(Ref<SceneObject> target, float weight);
@@ -45,21 +45,21 @@ class JumperGameState : public GameStateBase {
 protected:
     Routine OnEnterGameplayStateCR(FSMState* from) override;
     void OnGameTimerFinished() override;
-    bool CanFinishTheGame() override; // nobody flies any more
+    bool CanFinishTheGame() override; // true when no ape is in the air
 
     CLASS(JumperGameState, GameStateBase)
 };
 
 class JumperPlayer : public SwingPlayer {
 public:
-    enum class EJumperPlayerState { IN_FINISH_LINE = static_cast<int>(EPlayerState::HIGHEST) + 1 }; // it sticks to a cube
+    enum class EJumperPlayerState { IN_FINISH_LINE = static_cast<int>(EPlayerState::HIGHEST) + 1 }; // sticks to a cube
 
     void SplatOnTarget(Transform& target, int32_t points);
-    void SetSplatPlace(Vector2 fromMiddle); // of the target, in metres
+    void SetSplatPlace(Vector2 fromMiddle); // metres from the target's centre
     bool IsSplatted() const { return m_IsSplatted; }
     std::vector<Vector3> Goals() const override; // the cubes that are worth most
     bool CanAttach() const override { return SwingPlayer::CanAttach() && !IsInState(EJumperPlayerState::IN_FINISH_LINE); }
-    bool CanAttachItem(const AttachableItem& item) const override; // only in play: who sticks to a cube steals nothing
+    bool CanAttachItem(const AttachableItem& item) const override; // only in play: apes that stick to a cube can't steal items
     void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
     void ShowIntro(int introId) override;
 
@@ -76,8 +76,8 @@ private:
     Routine StickToTarget();
 
     std::vector<Ref<Transform>> m_BestCubes;
-    Ref<Transform> m_SplatTarget; // for as long as it sticks there
-    Vector3 m_SplatPlace{0};      // from its middle
+    Ref<Transform> m_SplatTarget; // the cube that it sticks to; null otherwise
+    Vector3 m_SplatPlace{0};      // from the target's centre
     bool m_IsSplatted = false;
 
     CLASS(JumperPlayer, SwingPlayer)

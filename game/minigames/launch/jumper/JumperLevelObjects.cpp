@@ -8,7 +8,7 @@ REGISTER(JumperBongoExtraForce)
 
 // Cubes
 
-// Tells whoever wonders why a hit does not count.
+// Logs why a hit does not count.
 static void LogHit(const Ref<JumperPlayer>& player, const Collider& part)
 {
     const auto is = [&](bool so) { return player ? FormatValue(so) : FormatValue("N/A"); };
@@ -40,7 +40,7 @@ void JumperScoreCube::OnTriggerEnter(Collider& other)
         m_Animator->SetTrigger("Hit");
 }
 
-// Two lie side by side. More of them lie closer together, every other one higher than its neighbours.
+// Two apes lie side by side. More apes lie closer together, every other one higher than its neighbours.
 void JumperScoreCube::SpreadPlayers() const
 {
     const size_t count = m_PlayersWaitingForRespawn.size();
@@ -63,12 +63,12 @@ Routine JumperScoreCube::ReleaseFromScoreCube(Ref<JumperPlayer> player)
         if (const auto playing = ParticleHelper::PlayParticleSystem(puff, player->MovableRoot()->Position(), m_VFXUpVector))
             playing->SetPlayerColor(*player);
     RespawnPlayer(player);
-    SpreadPlayers(); // or the last one would stick to the air beside it
+    SpreadPlayers(); // otherwise, the last ape would stick to the air beside the cube
 }
 
 void JumperScoreCube::RespawnPlayer(Ref<JumperPlayer> player)
 {
-    if (std::erase(m_PlayersWaitingForRespawn, player) > 0 && player && player->IsActiveAndEnabled()) // else the level is over
+    if (std::erase(m_PlayersWaitingForRespawn, player) > 0 && player && player->IsActiveAndEnabled()) // inactive: the level is over
         player->Respawn();
 }
 
@@ -79,7 +79,7 @@ void JumperScoreCube::OnDisable()
     BRGameObject::OnDisable();
 }
 
-// What else there is
+// Other objects
 
 void JumperForceForSling::OnPhysicsStep()
 {

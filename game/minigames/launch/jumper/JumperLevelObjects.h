@@ -3,31 +3,31 @@
 #include "game/level/items/PickupObjectBase.h"
 #include "Jumper.h"
 
-// Worth points to whoever flies against it. They stick to it for a moment and start again.
+// A cube that gives points to apes that fly into it. They stick to it for a moment and respawn.
 class JumperScoreCube : public InLevel<BRGameObject, IJumperSceneContextInjector> {
 public:
     int32_t Points() const { return m_Points; }
 
     void OnTriggerEnter(Collider& other) override;
-    void OnDisable() override; // lets go of all
+    void OnDisable() override; // releases all apes
 
 private:
     Routine ReleaseFromScoreCube(Ref<JumperPlayer> player);
     void RespawnPlayer(Ref<JumperPlayer> player);
-    void SpreadPlayers() const; // so that each is seen with its points
+    void SpreadPlayers() const; // so that each ape and its points are visible
 
     int32_t m_Points = 1;
     AudioList::Sounds m_SFX = AudioList::Sounds::NONE;
     ParticleList::ParticleSystems m_VFX = ParticleList::ParticleSystems::NONE;
     Vector3 m_VFXUpVector{0, 1, 0};
-    Ref<Animator> m_Animator; // hears "Hit". None: it takes no notice
+    Ref<Animator> m_Animator; // gets the trigger "Hit"; may be null
 
     std::vector<Ref<JumperPlayer>> m_PlayersWaitingForRespawn; // from left to right
 
     CLASS(JumperScoreCube, BRGameObject, m_Points, m_SFX, m_VFX, m_VFXUpVector, m_Animator)
 };
 
-// Keeps a thing flying, always equally fast, while a force turns it.
+// Keeps an object flying at constant speed while a force changes its direction.
 class JumperForceForSling : public BRGameObject {
 public:
     void OnPhysicsStep() override;
@@ -39,7 +39,7 @@ private:
     CLASS(JumperForceForSling, BRGameObject, m_RelativeForce, m_MaxSpeed)
 };
 
-// Costs a point.
+// An item that costs the player a point.
 class JumperCollectibleItem : public PickupObjectBase {
 public:
     bool CanPickup(ServerPlayer&) override { return true; }
@@ -51,10 +51,10 @@ private:
     CLASS(JumperCollectibleItem, PickupObjectBase, m_ScoreType)
 };
 
-// A drum that glows and throws whoever has missed back into the air. Hung upside down it is weaker.
+// A glowing drum that throws apes that have missed back into the air. It is weaker when it hangs upside down.
 class JumperBongoExtraForce : public InLevel<GlowingBouncingBongo, IJumperSceneContextInjector> {
 public:
-    void OnContactStay(const Contact& contact) override; // nobody stays lying on it
+    void OnContactStay(const Contact& contact) override; // no ape can stay lying on it
     float GetGlowingDuration() const override { return 5; }
 
 protected:

@@ -18,7 +18,7 @@ Routine LongGameState::OnEnterIntroToRoundCR(FSMState* from)
 Routine LongGameState::OnEnterGameplayStateCR(FSMState* from)
 {
     co_await GameStateBase::OnEnterGameplayStateCR(from);
-    if (IsLastRound()) // no clock says that it ends
+    if (IsLastRound()) // there is no clock, so the music announces the end
         AudioHelper::PlayThemeMusic(AudioList::Sounds::DUMMY_MUSIC_OUTRO, Config()->Theme, false);
     longSceneContext->SpecificPlayerManager()->StartRound();
     longSceneContext->SpecificServerUI()->ShowDistanceBar(true);
@@ -27,7 +27,7 @@ Routine LongGameState::OnEnterGameplayStateCR(FSMState* from)
 
 void LongGameState::OnUpdateGameplayState()
 {
-    constexpr float ahead = 5; // metres: so far the picture's middle is in front of whom it shows
+    constexpr float ahead = 5; // metres from the tracked player to the centre of the image
     const Vector3 camera = m_CameraController->Camera()->transform().Position() - Right * ahead;
     longSceneContext->SpecificServerUI()->UpdateDistanceBar(GetDistanceInLevel(camera) / TrackLength());
 }

@@ -9,30 +9,30 @@ class LongGameState;
 class LongPlayerManager;
 class LongServerUI;
 
-// Who flies farthest, along a track with drums, hoops and bananas.
+// Players compete to fly farthest, along a track with drums, hoops and bananas.
 class LongRules : public GolfShootingRules {
 public:
     static constexpr const char* LevelName = "Long";
     static Ref<LongRules> Instance() { return RulesOfLevel<LongRules>(); }
 
     struct LandingVO {
-        float NormalizeDistance = 0; // up to this part of the track
+        float NormalizeDistance = 0; // for landings up to this share of the track
         Sounds VO = Sounds::NONE;
         RECORD(NormalizeDistance, VO)
     };
 
-    bool ShootAllPlayersOnSameTime = false;              // else one after the other
-    float LongestAim = 12;                               // seconds: a phone on the table holds nobody up
+    bool ShootAllPlayersOnSameTime = false;              // false: one after the other
+    float LongestAim = 12;                               // seconds, so that a phone on the table does not hold up the other players
     std::vector<int32_t> PointsPerPositionInDistance;    // the farthest first
-    float MedalDuration = .35f, LastMedalDuration = .4f; // seconds for each place; in the last round
-    float AllMedalsDuration = .6f;                       // seconds for a look at all of them
+    float MedalDuration = .35f, LastMedalDuration = .4f; // seconds for each place, before and in the last round
+    float AllMedalsDuration = .6f;                       // seconds to look at all medals
     std::vector<LandingVO> LandingVOs;                   // nearest first
-    bool EnableDistanceText = false;                     // metres at the players' markers
+    bool EnableDistanceText = false;                     // shows metres at the players' markers
 
     // The track
     int32_t PointsPerBanana = 1;
-    Vector2 BongoExtraForce{75, 110}; // newton seconds: what a drum gives to a slow and to a fast ape
-    float BongoDownFactor = .75f;     // … of it when the skin looks down
+    Vector2 BongoExtraForce{75, 110}; // newton seconds that a drum gives to a slow and to a fast ape
+    float BongoDownFactor = .75f;     // share of that force when the drum's skin faces down
     float HoopExtraForce = 50;        // newton seconds
 
     CLASS(LongRules, GolfShootingRules, ShootAllPlayersOnSameTime, LongestAim, PointsPerPositionInDistance, MedalDuration,
@@ -48,9 +48,9 @@ struct ILongSceneContextInjector {
     Ref<LongServerSceneContext> longSceneContext;
 };
 
-struct ResetItemsEvent : BRBaseEvent {}; // the track is as it was: for the next round, or the next player
+struct ResetItemsEvent : BRBaseEvent {}; // restores the track for the next round or the next player
 
-// Leads the game: a round is over when the last ape has come to rest and everybody has a medal.
+// Runs the game. A round ends when the last ape has come to rest and all medals are awarded.
 class LongGameState : public InLevel<GameStateBase, ILongSceneContextInjector> {
 public:
     float GetDistanceInLevel(Vector3 position) const { return position.x - m_LevelStartPosition->Position().x; } // metres

@@ -30,7 +30,7 @@ void LongCameraController::SwitchToStartCamera()
     LoadModule(m_PreShootCamera, .4f);
 }
 
-// From the cannons, not from where the last flight ended. It widens as soon as somebody is shot.
+// Starts at the cannons, not where the last flight ended. The view widens as soon as an ape is shot.
 void LongCameraController::SwitchToGameplayCamera()
 {
     constexpr float allCannons = 15; // metres
@@ -42,7 +42,7 @@ void LongCameraController::SwitchToGameplayCamera()
     LoadModule(m_GameplayCamera, 1);
 }
 
-// Whom it follows
+// Tracked objects
 
 void LongCameraController::TrackObject(Ref<SceneObject> target, float weight)
 {
@@ -99,7 +99,7 @@ void LongCameraController::FollowGround()
     m_GroundFollower2->transform().SetPosition(ground + Up * 10);
 }
 
-// The point of the path that is nearest to whom it follows; its end for those who fly beyond it.
+// The point of the path that is nearest to the tracked object, or the end of the path if the object has flown beyond it.
 Vector3 LongCameraController::GetPositionInPath() const
 {
     const Vector3 place = m_CurrentTractingObject->transform().Position();
@@ -115,12 +115,13 @@ Vector3 LongCameraController::GetPositionInPath() const
     return from;
 }
 
-// How much it sees
+// Size of the view
 
-// Where the leaders will be at the top of their flight: the picture is wide enough before they are there.
+// Height that the leading players will reach at the top of their flight, in metres. Known in advance, so the view is wide enough before
+// they are there.
 float LongCameraController::HighestPoint() const
 {
-    constexpr float farBehind = 21; // metres behind the leader somebody no longer counts
+    constexpr float farBehind = 21; // metres behind the leader at which a player no longer counts
     const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
     float highest = 0;
     for (const Ref<LongPlayer>& player : players) {
@@ -132,10 +133,10 @@ float LongCameraController::HighestPoint() const
     return highest;
 }
 
-// So wide that nobody gets lost beside the picture.
+// Height of the view that keeps all players between its left and right edges, in metres.
 float LongCameraController::HeightForAll() const
 {
-    constexpr float beside = 1.5f; // metres from somebody's belly to the edge
+    constexpr float beside = 1.5f; // metres from an ape's belly to the edge
     const float middle = m_GameplayCamera->transform().Position().x;
     float half = 0;
     for (const Ref<LongPlayer>& player : longSceneContext->SpecificPlayerManager()->GetPlayersByDistance())
@@ -150,8 +151,9 @@ float LongCameraController::MetresInPicture() const
 
 void LongCameraController::KeepInView(float highest)
 {
-    constexpr float head = 1.4f, scores = .19f; // metres over somebody's belly; the part of the picture that scores take
-    const float widens = 9, narrows = CanTrackingPlayersDynamic ? 2.5f : 6; // share of the way in a second: medals are seen from near
+    constexpr float head = 1.4f, scores = .19f; // metres above an ape's belly; share of the image that the scores take
+    // Share of the remaining change per second; narrows faster for the medals, which are shown close up.
+    const float widens = 9, narrows = CanTrackingPlayersDynamic ? 2.5f : 6;
     const float least = CanTrackingPlayersDynamic ? std::max(m_HeightInPlay, HeightForAll()) : m_HeightInView.x;
     m_Below = Lerp(m_Below, m_Row ? m_GroundInView.x : m_GroundInView.y, narrows * Time::delta);
     const float wanted = std::clamp((highest + head + m_Below) / (1 - scores), least, m_HeightInView.y);

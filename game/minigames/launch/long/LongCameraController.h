@@ -5,10 +5,10 @@
 
 class LongPlayer;
 
-// Flies along: all apes in the picture, the leaders above all, and the ground always at its lower edge.
+// Follows the flying apes. It keeps all of them in view, the leaders first, and the ground always at the lower edge of the screen.
 class LongCameraController : public InLevel<MinigameCameraBase, ILongSceneContextInjector> {
 public:
-    bool CanTrackingPlayersDynamic = false; // it follows all who fly; else only whom it is told
+    bool CanTrackingPlayersDynamic = false; // follows all flying apes; false: only what TrackObject adds
 
     void TrackObject(Ref<SceneObject> target, float weight);
     void UntrackAllObjects();
@@ -17,9 +17,9 @@ public:
     void SwitchToStartCamera();
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
 
-    std::optional<float> Row() const { return m_Row; } // where its middle is along the track, while it is shown
-    float MetresInPicture() const;                     // from its lower to its upper edge, where apes fly
-    float HighestPoint() const;                        // metres above the ground, of all flights that are seen
+    std::optional<float> Row() const { return m_Row; } // x position of the row's centre, while ShowRow is active
+    float MetresInPicture() const;                     // visible height in the plane where apes fly
+    float HighestPoint() const;                        // metres above the ground that the flights in view will reach
 
     void OnCreate() override;
     void OnFrame() override;
@@ -35,16 +35,16 @@ private:
     Ref<FollowTrackingCameraModule> m_GameplayCamera;
     Ref<BaseCameraModule> m_PreShootCamera;
     bool m_HasSpecialIntroAnimation = false;
-    Ref<Transform> m_CameraPath;       // its children lie along a ground that rises and falls; none: it is flat
-    Vector2 m_GroundInView{.7f, 1.9f}; // metres below the ground: below podiums, and in play
-    Vector2 m_HeightInView{8.2f, 21};  // metres: for those who get medals, and at most
-    float m_HeightInPlay = 10.4f;      // … at least, as long as they fly
+    Ref<Transform> m_CameraPath;       // its children mark a ground that rises and falls; null: the ground is flat
+    Vector2 m_GroundInView{.7f, 1.9f}; // metres in view below the ground: with podiums, and in play
+    Vector2 m_HeightInView{8.2f, 21};  // metres in view: at least while medals are shown, and at most
+    float m_HeightInPlay = 10.4f;      // … at least while apes fly
 
-    Vector3 m_Ahead{0}; // of whom it follows
+    Vector3 m_Ahead{0}; // look-at offset ahead of the apes that it follows
     std::optional<float> m_Row;
     Ref<SceneObject> m_CurrentTractingObject;
-    Ref<SceneObject> m_GroundFollower, m_GroundFollower2; // none without a path
-    float m_Height = 12, m_Below = 1.9f;                  // metres in view; of them below the ground
+    Ref<SceneObject> m_GroundFollower, m_GroundFollower2; // null without m_CameraPath
+    float m_Height = 12, m_Below = 1.9f;                  // metres in view, and how many of them are below the ground
 
     CLASS(LongCameraController, MinigameCameraBase, m_GameplayCamera, m_PreShootCamera, m_HasSpecialIntroAnimation, m_CameraPath,
           m_GroundInView, m_HeightInView, m_HeightInPlay)

@@ -7,10 +7,10 @@ REGISTER(LongCloseUp)
 
 void LongCloseUp::OnAfterFrame()
 {
-    constexpr int rounds = 6;   // until all have room
-    constexpr float steps = 15; // share of the way in a second
+    constexpr int rounds = 6;   // iterations until all apes have room
+    constexpr float steps = 15; // share of the remaining distance per second
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
-    const bool isRow = !view.CanTrackingPlayersDynamic; // each on its podium
+    const bool isRow = !view.CanTrackingPlayersDynamic; // each ape stands on its podium
     const float size = isRow ? 1 : std::clamp(view.MetresInPicture() / m_AsMade, 1.f, m_Largest);
     std::vector<Ape> apes;
     for (const Ref<LongPlayer>& player : longSceneContext->SpecificPlayerManager()->GetPlayersByDistance())
@@ -25,7 +25,7 @@ void LongCloseUp::OnAfterFrame()
     for (Ape& ape : apes)
         ape.place = ape.from + Lerp(ape.player->SeenAside(), ape.place - ape.from, Clamp01(steps * Time::delta));
     if (!isRow)
-        KeepInPicture(apes, size); // at once: some are fast
+        KeepInPicture(apes, size); // without smoothing, because some apes are fast
     for (const Ape& ape : apes)
         ape.player->ShowCloseUp(size, ape.place - ape.from);
 }
@@ -50,7 +50,7 @@ void LongCloseUp::KeepInPicture(std::vector<Ape>& apes, float size) const
     const float middle = camera.transform().Position().x, away = -camera.transform().Position().z;
     const float half = longSceneContext->SpecificCameraController()->MetresInPicture() * camera.Aspect() / 2;
     for (Ape& ape : apes) {
-        const float most = half * (1 + ape.depth / away) - m_Widest / 2 * size; // one sees less of the track where it is nearer
+        const float most = half * (1 + ape.depth / away) - m_Widest / 2 * size; // less of the track is visible closer to the camera
         ape.place = std::clamp(ape.place, middle - most, middle + most);
     }
 }

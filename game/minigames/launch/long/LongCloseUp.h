@@ -3,8 +3,8 @@
 
 class LongPlayer;
 
-// On the players: the wider the picture, the larger apes are seen in it, and on the ground they make room for each other. So one sees from
-// the sofa who is where. Only their pictures change.
+// Shows players on the sofa where each ape is: the wider the camera's view, the larger apes are drawn, and apes at a similar height make
+// room for each other. Only their visuals change. Belongs on the object of the player manager.
 class LongCloseUp : public InLevel<BRGameObject, ILongSceneContextInjector> {
 public:
     static constexpr int order = CharactersAreShown;
@@ -14,15 +14,15 @@ public:
 private:
     struct Ape {
         Ref<LongPlayer> player;
-        float from, place; // metres along the track: where it is, and where it is seen
+        float from, place; // metres along the track: its real position, and where it is drawn
         float height, depth;
     };
     void MakeRoom(std::vector<Ape>& apes, float size) const;
     void KeepInPicture(std::vector<Ape>& apes, float size) const;
 
-    float m_AsMade = 9, m_Largest = 1.7f; // metres in the picture where they have their own size; times that
-    float m_Apart = 1.5f;                 // metres between two, at their own size
-    float m_Widest = 3.4f;                // … of track for one who turns over on the ground, likewise
+    float m_AsMade = 9, m_Largest = 1.7f; // metres in view at which apes have their normal size; the largest scale
+    float m_Apart = 1.5f;                 // metres between two apes, at normal size
+    float m_Widest = 3.4f;                // metres of track that an ape rolling over needs, at normal size
 
     CLASS(LongCloseUp, BRGameObject, m_AsMade, m_Largest, m_Apart, m_Widest)
 };

@@ -17,7 +17,7 @@ void LongPlayer::OnPlayerInitialized()
     m_AutoShootRelease = !longSceneContext->SpecificRules()->ShootAllPlayersOnSameTime;
     m_GetsUp = Puppet->Rig()->blendTime;
     Puppet->LandsWhenNearGround = false; // it rolls on
-    Puppet->GroundPinning = false;       // and steps aside when it gets up
+    Puppet->GroundPinning = false;       // steps aside when it gets up
     m_GolfPuppet->BumpedEvent.Add(this, &LongPlayer::OnBumped);
 }
 
@@ -60,7 +60,7 @@ float LongPlayer::GetNormalizedDistanceInLevel() const
     return std::max(GetDistanceInLevel() / longSceneContext->SpecificGameState()->TrackLength(), 0.f);
 }
 
-// Off it goes
+// The shot
 
 bool LongPlayer::IsInCannon() const
 {
@@ -70,7 +70,7 @@ bool LongPlayer::IsInCannon() const
 
 bool LongPlayer::ShowsCannon() const { return !m_AutoShootRelease || (!IsInState(WAITING_FOR_SHOOT) && !m_Landed); }
 
-// It has been read while they waited.
+// Hidden in flight, because players have read the prompt while they waited.
 bool LongPlayer::IsAskedToPress() const { return !IsInState(IN_AIR) && GolfShootingPlayer::IsAskedToPress(); }
 
 void LongPlayer::LetGo() { OnPlayerButtonUpEvent(0, 0); }
@@ -79,9 +79,9 @@ void LongPlayer::OnWaitingForShootEnter(FSMState*)
 {
     ShowScreen(UIClientStates::LOOK_AT_TV);
     ShowArrow(false);
-    if (m_AutoShootRelease) { // by turns all wait in the same place
+    if (m_AutoShootRelease) { // if players take turns, all wait in the same position
         AvatarView->EnableAllRenderers(false);
-        AvatarView->Aside = Forward * 9.f; // or whoever aims there would come before them, out of its cannon
+        AvatarView->Aside = Forward * 9.f; // otherwise, the aiming ape would be drawn in front of the others, outside its cannon
     }
     BREvents::Raise(PlayerIsWaitingForShoot{.player = this});
 }
@@ -102,7 +102,7 @@ void LongPlayer::OnWaitingForShootExit(FSMState*)
 void LongPlayer::OnShoot()
 {
     if (ClientState)
-        ClientState->ShouldShowTapText = true; // for kicks
+        ClientState->ShouldShowTapText = true; // taps kick the ape upwards
     longSceneContext->SpecificPlayerManager()->EndAiming();
     longSceneContext->SpecificServerUI()->StartPlayerMoving(*this);
 }
@@ -111,7 +111,7 @@ void LongPlayer::OnBumped(const Contact& contact)
 {
     constexpr float soon = .15f, hard = 3; // seconds; metres a second
     const float speed = std::abs(glm::dot(contact.relativeVelocity, contact.points[0].normal));
-    TurnHeadAtMost(80, 65); // who rolls and who lies there has a face
+    TurnHeadAtMost(80, 65); // its face stays visible while it rolls or lies on the ground
     if (m_Landed || speed < hard || Time::game < m_LastBump + soon)
         return;
     m_LastBump = Time::game;
@@ -131,25 +131,25 @@ void LongPlayer::TurnHeadAtMost(float sideways, float upwards)
     }
 }
 
-// Of its picture, in metres: below the ground where it is seen more upright than it lies.
+// Height of the visible ape's lowest point, in metres. It may be below the ground, because the ape is drawn more upright than its bodies.
 float LongPlayer::LowestPoint() const
 {
     using Bone = AvatarSkeletonInfo::SkeletonBones;
     constexpr std::array ends{std::pair(Bone::HEAD, .5f), std::pair(Bone::PELVIS, .3f), std::pair(Bone::FOOT_L, .12f),
-                              std::pair(Bone::FOOT_R, .12f)}; // and metres below them
+                              std::pair(Bone::FOOT_R, .12f)}; // each with the distance to the lowest point of its body part, in metres
     float lowest = Infinity;
     for (const auto& [bone, below] : ends)
         lowest = std::min(lowest, Puppet->GetBoneTransform(bone)->transform().Position().y - below);
     return lowest;
 }
 
-// It grows around its belly, but neither into the ground nor into the scores.
+// Enlarges the visible ape around its belly, but keeps it out of the ground and the scores.
 void LongPlayer::ShowCloseUp(float size, float aside)
 {
     if (IsInCannon())
         return;
-    constexpr float belowScores = .31f, hair = .75f; // of the picture, from its middle; metres
-    constexpr float grows = 6;                       // share of the way in a second
+    constexpr float belowScores = .31f, hair = .75f; // share of the image height above its centre; metres above the head's bone
+    constexpr float grows = 6;                       // share of the remaining change per second
     m_Size = Lerp(m_Size, size, Clamp01(grows * Time::delta));
     m_Aside = aside;
     const Vector3 eye = Camera::Main()->transform().Position(), belly = AvatarView->Hip();
@@ -165,7 +165,7 @@ void LongPlayer::ShowCloseUp(float size, float aside)
 
 // Coming to rest
 
-// On the ground it is a ball with a face: of a ragdoll that lies on its belly one would see a back.
+// On the ground, the ape is shown as a ball with a face. A ragdoll that lies on its belly would show only its back.
 void LongPlayer::Roll()
 {
     const bool rolls = m_GolfPuppet->IsCurledUp();
@@ -180,7 +180,7 @@ void LongPlayer::Roll()
 
 static constexpr float ballRadius = .75f; // metres
 
-// It is the faster round the more it is upside down, and comes to rest upright.
+// The ball rotates faster the more it is upside down, and comes to rest upright.
 void LongPlayer::TurnBall()
 {
     constexpr float slow = 4, swings = 360, hurries = .85f; // metres a second; degrees a second; 0 to 1
@@ -192,10 +192,10 @@ void LongPlayer::TurnBall()
     m_Curled->transform().SetRotation(AngleAxis(seen, Forward) * Euler(0, 180, 0));
 }
 
-// Before what it rolls into, but seen where it would be in the plane of play.
+// Draws the ball in front of the objects that it rolls into, but where it would appear on the screen in the plane of play.
 void LongPlayer::PlaceBall()
 {
-    constexpr float asMade = 1.5f, nearest = -1.1f, apart = .25f; // times its size; metres
+    constexpr float asMade = 1.5f, nearest = -1.1f, apart = .25f; // scale; metres in depth; metres between two players' balls
     const Vector3 head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position();
     const Vector3 middle = (Puppet->Pelvis()->Position() + head) / 2.f, eye = Camera::Main()->transform().Position();
     const float lowest = longSceneContext->SpecificGameState()->TrackHeight() + ballRadius * m_Size;
@@ -207,8 +207,8 @@ void LongPlayer::PlaceBall()
 void LongPlayer::OnInAirUpdate()
 {
     Roll();
-    constexpr float slowFor = 1; // seconds, all added up: who rolls on slowly is over some time
-    constexpr float hangs = 15;  // seconds: somewhere above the ground, and nobody sees the end of it
+    constexpr float slowFor = 1; // seconds in total, so that the flight of an ape that keeps rolling slowly also ends
+    constexpr float hangs = 15;  // seconds: the ape is stuck above the ground, and its flight would never end
     if (m_Landed || m_DelayedChangeToLandingCoroutine.IsActive())
         return;
     if (glm::length(Puppet->Pelvis()->Velocity()) < Rules()->ZeroVelocityThreshold)
@@ -222,14 +222,14 @@ void LongPlayer::OnInAirUpdate()
 Routine LongPlayer::DelayedChangeToLanding()
 {
     constexpr float apart = 1.1f;                                         // metres in depth: four may get up at the same place
-    m_ZeroVelocityTime = 0;                                               // whoever is thrown off its feet flies on as if nothing had been
-    Puppet->Rig()->blendTime = m_GolfPuppet->IsCurledUp() ? 0 : m_GetsUp; // a ball pops open: one never sees it lie on its belly
+    m_ZeroVelocityTime = 0;                                               // an ape that is thrown off its feet flies on as before
+    Puppet->Rig()->blendTime = m_GolfPuppet->IsCurledUp() ? 0 : m_GetsUp; // a ball pops open at once: nobody sees the ape lie on its belly
     Puppet->ChangeState(EBasePuppetState::Landing);
     Puppet->Root()->SetPosition(Puppet->Root()->Position() + Forward * (apart * (static_cast<float>(PlayerID) - 1.5f)));
     ShowScreen(UIClientStates::EMPTY);
     while (Puppet->IsInState(EBasePuppetState::Landing))
         co_await NextFrame();
-    if (Puppet->IsLandingFinished()) // else something has thrown it off its feet: it flies on
+    if (Puppet->IsLandingFinished()) // otherwise, something has thrown the ape off its feet, and it flies on
         OnLanded();
 }
 
@@ -244,7 +244,7 @@ void LongPlayer::PlantFlag()
     PaintFor<PlayerColoredRenderer>(playerData, *m_Flag);
 }
 
-// To its place among the others, down from whatever it came to rest on. From far away it comes at once.
+// Moves the ape to its place in the row, down from whatever it came to rest on. If that is far away, the ape is teleported.
 void LongPlayer::StepForward(float x, float height)
 {
     constexpr float far = 4, takes = .35f; // metres, seconds
@@ -253,9 +253,9 @@ void LongPlayer::StepForward(float x, float height)
     const bool isNear = std::abs(x - root.Position().x) < far;
     m_Podium->transform().SetPosition(below);
     m_Podium->transform().SetRotation(Quaternion(1, 0, 0, 0));
-    m_Podium->transform().SetLocalScale({1, isNear ? .1f : height, 1}); // it lifts up who steps on it
+    m_Podium->transform().SetLocalScale({1, isNear ? .1f : height, 1}); // the podium grows and lifts the ape
     m_Podium->SetActive(true);
-    if (Puppet->IsInState(EBasePuppetState::Unpinned)) // nobody waits for those who bounce on and on
+    if (Puppet->IsInState(EBasePuppetState::Unpinned)) // don't wait for apes that keep bouncing
         Puppet->ChangeState(EBasePuppetState::Landing);
     root.SetRotation(LookRotation(-Forward, Up)); // some have come to rest on a slope
     if (isNear) {
@@ -272,7 +272,7 @@ void LongPlayer::OnLanded()
 {
     m_LandedAt = GetDistanceInLevel();
     m_Landed = true;
-    ShowTrail(false); // of one that came down softly
+    ShowTrail(false); // still visible if the ape came down softly
     const float distance = GetNormalizedDistanceInLevel();
     const auto& calls = longSceneContext->SpecificRules()->LandingVOs;
     const auto call = std::ranges::find_if(calls, [=](const LongRules::LandingVO& one) { return one.NormalizeDistance >= distance; });
@@ -297,7 +297,7 @@ void LongPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& whe
 {
     if (scoreType == EScoreType::BANANA)
         return InLevel::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
-    constexpr float high = .6f;                     // of the picture
+    constexpr float high = .6f;                     // share of the image height
     constexpr Vector2 above{0, 400}, below{0, -50}; // pixels
     const bool isHigh = Camera::Main()->WorldToViewport(where.Position()).y > high;
     if (const auto interface = longSceneContext->ServerUI())

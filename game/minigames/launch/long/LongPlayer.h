@@ -9,14 +9,14 @@ public:
     enum class EScoreType { BANANA };
 
     bool IsInCannon() const;
-    bool ShowsCannon() const;                // by turns all have theirs in the same place
+    bool ShowsCannon() const;                // in turns, all cannons share one position, so only one is shown
     bool Landed() const { return m_Landed; } // in this round
     float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;
-    void LetGo();                              // for somebody who does not press
+    void LetGo();                              // releases the button for a player that does not
     void WaitForOthers();                      // in its cannon, until the last one has let go
-    void StepForward(float x, float height);   // out of the row where all get up, onto its podium there
-    void ShowCloseUp(float size, float aside); // times its own; metres along the track from where it is
+    void StepForward(float x, float height);   // onto its podium at this position
+    void ShowCloseUp(float size, float aside); // scale; metres along the track from its real position
     float SeenAside() const { return m_Aside; }
 
     bool IsAskedToPress() const override;
@@ -44,17 +44,17 @@ private:
     void Roll();
     void TurnBall();
     void PlaceBall();
-    void TurnHeadAtMost(float sideways, float upwards); // degrees, to show its face
+    void TurnHeadAtMost(float sideways, float upwards); // degrees; the head turns to show its face
 
-    Ref<SceneObject> m_FlagPrefab; // where it came to rest
+    Ref<SceneObject> m_FlagPrefab; // marks where it came to rest
     Ref<SceneObject> m_Podium;     // 1 m high
-    Ref<SceneObject> m_ReadySign;  // while it waits for the others
+    Ref<SceneObject> m_ReadySign;  // shown while it waits for the others
 
-    float m_Size = 1, m_Aside = 0; // of its picture
+    float m_Size = 1, m_Aside = 0; // as drawn: see ShowCloseUp
     float m_GetsUp = 0;            // seconds
     float m_Rolled = 0;            // degrees, since it was upright
     bool m_Landed = false;
-    float m_LandedAt = 0;    // metres: where it stands then does not count
+    float m_LandedAt = 0;    // metres; its later position, such as on the podium, does not count
     Ref<SceneObject> m_Flag; // of its last flight
     RoutineHandle m_DelayedChangeToLandingCoroutine;
     double m_LastBump = 0; // game time

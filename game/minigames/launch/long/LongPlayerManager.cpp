@@ -20,7 +20,8 @@ void LongPlayerManager::OnPlayersInitialized()
     SetAllPlayersToWaiting();
 }
 
-// All at once, everybody has another cannon in each round: from the lowest one wins most often. One after the other they begin at the same.
+// If all players shoot at once, they change cannons each round, because the lowest one wins most often. If they take turns, all use the
+// same cannon.
 void LongPlayerManager::SpawnPlayerToPosition(const std::string& guid)
 {
     const Ref<ServerPlayer> player = GetPlayerFromGuid(guid);
@@ -52,7 +53,7 @@ void LongPlayerManager::RoundReset()
     ForEach([](ServerPlayer& player) { player.PlayDespawnEffect(); });
 }
 
-// The last seconds for those who have not let go, with a clock: whoever was quick does not wait, and a phone on the table holds nobody up.
+// Starts a countdown for players who are still aiming, so that quick players don't wait long and a phone left on the table delays nobody.
 
 int LongPlayerManager::LastSeconds() const
 {
@@ -69,7 +70,7 @@ void LongPlayerManager::BeginAiming()
 
 void LongPlayerManager::HurryUp()
 {
-    constexpr double soonest = 5; // seconds of aiming: at first the picture moves, and everybody looks for their ape
+    constexpr double soonest = 5; // seconds of aiming: at first, the camera moves and players look for their apes
     const int left = std::max(LastSeconds(), static_cast<int>(std::ceil(soonest - (Time::game - m_AimsSince))));
     const auto letGo = [this] { ForEach<LongPlayer>([](LongPlayer& player) { player.LetGo(); }); };
     longSceneContext->ServerUI()->StartActionTimeout("", left, letGo);
@@ -81,7 +82,7 @@ void LongPlayerManager::EndAiming()
     longSceneContext->ServerUI()->CancelActionTimeout();
 }
 
-// All at once
+// All players at once
 
 void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot& event)
 {
@@ -90,7 +91,7 @@ void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::Play
         return;
     if (!std::ranges::all_of(Players(), waits)) {
         event.player.As<LongPlayer>()->WaitForOthers();
-        if (m_HurryUp.IsActive() && event.player->playerData->IsCurrentlyHuman()) { // else the clock runs already, or nobody minds
+        if (m_HurryUp.IsActive() && event.player->playerData->IsCurrentlyHuman()) { // no countdown yet, and a human has let go
             m_HurryUp.Stop();
             HurryUp();
         }
@@ -102,9 +103,9 @@ void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::Play
     longSceneContext->SpecificCameraController()->SwitchToGameplayCamera();
 }
 
-// One after the other
+// Taking turns
 
-// At first in any order, then the one who leads begins.
+// The order is random in the first round. Later, the leader starts.
 void LongPlayerManager::SetAllPlayersToWaiting()
 {
     if (AllAtOnce())
@@ -137,7 +138,7 @@ void LongPlayerManager::NextPlayerOnTurn()
     BeginAiming();
 }
 
-// How far they have come
+// Distances
 
 std::vector<Ref<LongPlayer>> LongPlayerManager::GetPlayersByDistance() const
 {
@@ -165,9 +166,9 @@ void LongPlayerManager::OnPlayerLanded(LongPlayer& player)
 
 Routine LongPlayerManager::FinishCurrentRoundDelay()
 {
-    constexpr int firstMedal = 4; // what phones show for the first place; the next ones follow
+    constexpr int firstMedal = 4; // parameter that shows the first place's medal on a phone; the next places follow
     constexpr float getUp = .2f;  // seconds
-    constexpr float near = 9.4f;  // metres in the picture
+    constexpr float near = 9.4f;  // metres that the image shows
     co_await Seconds(getUp);
     const std::vector<Ref<LongPlayer>> ranking = GetPlayersByDistance();
     for (size_t i = 0; i < ranking.size(); ++i)
@@ -179,7 +180,7 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     LineUp(ranking);
     co_await Seconds(MedalDuration());
     for (float waits = MedalDuration(); waits > 0 && camera.MetresInPicture() > near; waits -= Time::delta)
-        co_await NextFrame(); // from afar they would lie on each other
+        co_await NextFrame(); // from afar, the medals would overlap
     for (size_t i = 0; i < ranking.size(); ++i) {
         awards.push_back(longSceneContext->SpecificServerUI()->ShowMetres(*ranking[i]));
         if (i < places)
@@ -200,11 +201,11 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     longSceneContext->GameState()->FinishCurrentRound();
 }
 
-// Beside the one who came farthest: so one picture shows all, and none of them is empty on the way.
+// Lines up the apes beside the one that came farthest, so that one view shows all of them and the camera never passes an empty stretch.
 void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) const
 {
-    constexpr float apart = 1.95f, lowest = 1.65f, step = .3f; // metres: metres and medals have room on them
-    constexpr Vector2 room{-8, 23.5f};                         // … along the track, from before the cannons to before the cushion
+    constexpr float apart = 1.95f, lowest = 1.65f, step = .3f; // metres: distances and medals fit on the podiums
+    constexpr Vector2 room{-8, 23.5f}; // metres along the track, from in front of the cannons to in front of the cushion
     float height = lowest + step * static_cast<float>(ranking.size() - 1);
     float x = std::clamp(ranking.front()->Puppet->Root()->Position().x, room.x, room.y);
     const float middle = x - apart * static_cast<float>(ranking.size() - 1) / 2;
@@ -218,7 +219,7 @@ void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) cons
     longSceneContext->SpecificCameraController()->ShowRow(ranking, middle);
 }
 
-// Nobody waits long for the next shot; after the last one there is time to look.
+// Short between flights, so that nobody waits long for the next shot. After the last flight, there is time to look.
 float LongPlayerManager::MedalDuration() const
 {
     const LongRules& rules = *longSceneContext->SpecificRules();
@@ -227,7 +228,7 @@ float LongPlayerManager::MedalDuration() const
 
 Ref<SceneObject> LongPlayerManager::ShowMedal(const LongPlayer& player, int place) const
 {
-    constexpr Vector2 belowMetres{0, -166}; // pixels from its feet: it covers nothing of the ape
+    constexpr Vector2 belowMetres{0, -166}; // pixels from its feet, so that the medal doesn't cover the ape
     const Ref<UIMedalWidget> medal = longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), belowMetres);
     medal->SetPlace(place + 1);
     return medal->object;
@@ -243,7 +244,8 @@ void LongPlayerManager::Honour(LongPlayer& player, int place) const
     player.SetCanScore(false);
 }
 
-// Before the next flight only the first place has words, and nobody waits for them. After the last one each place gets its own.
+// Between flights, only the first place is announced, and the game doesn't wait for the line. After the last flight, each place is
+// announced.
 AudioClipHandle LongPlayerManager::CallOut(int place) const
 {
     using enum AudioList::Sounds;

@@ -9,11 +9,11 @@ class LongPlayerManager : public InLevel<GolfShootingPlayerManager, ILongSceneCo
 public:
     void StartRound();
     void RoundReset();
-    void EndAiming(); // nobody is hurried any more
+    void EndAiming(); // stops the countdown for players that still aim
     void OnPlayerLanded(LongPlayer& player);
 
     std::vector<Ref<LongPlayer>> GetPlayersByDistance() const;          // the farthest first
-    std::vector<Ref<LongPlayer>> GetPlayerByDistanceStaticLast() const; // … of those who still fly
+    std::vector<Ref<LongPlayer>> GetPlayerByDistanceStaticLast() const; // … but apes that have landed come last
 
     void OnCreate() override;
 
@@ -31,13 +31,13 @@ private:
     Routine FinishCurrentRoundDelay();
     void LineUp(const std::vector<Ref<LongPlayer>>& ranking) const;
     float MedalDuration() const;
-    Ref<SceneObject> ShowMedal(const LongPlayer& player, int place) const; // until it is destroyed
-    void Honour(LongPlayer& player, int place) const;                      // with points
-    AudioClipHandle CallOut(int place) const;                              // what has to be heard to its end
+    Ref<SceneObject> ShowMedal(const LongPlayer& player, int place) const; // the caller destroys it
+    void Honour(LongPlayer& player, int place) const;                      // awards the points for this place
+    AudioClipHandle CallOut(int place) const;                              // returns the clip that must finish first, if any
 
-    Ref<SceneObject> m_TrackMetres; // hidden while all stand in a row, which is not where they landed. None: a track without any
+    Ref<SceneObject> m_TrackMetres; // hidden while the apes stand in a row, because they landed elsewhere; null: the track has none
 
-    std::vector<Ref<LongPlayer>> m_PlayerTurnOrder; // who has not flown yet
+    std::vector<Ref<LongPlayer>> m_PlayerTurnOrder; // players that have not flown yet
     int m_RoundsPlayed = 0;
     double m_AimsSince = 0; // game time
     RoutineHandle m_HurryUp;

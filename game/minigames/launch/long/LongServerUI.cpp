@@ -43,7 +43,7 @@ void LongServerUI::ShowMarkerForAllPlayers(bool show)
 
 void LongServerUI::ShowMarkerForPlayer(const LongPlayer& player, bool show) { Marker(player).SetActive(show); }
 
-// In play
+// During play
 
 void LongServerUI::ShowFlight(int flight, int all)
 {
@@ -79,7 +79,7 @@ Ref<SceneObject> LongServerUI::ShowMetres(const LongPlayer& player)
 {
     const long tenths = std::lrint(10 * std::max<double>(player.GetDistanceInLevel(), 0));
     const Ref<SceneObject> plate = Instantiate(m_MetresPrefab, transform());
-    plate->InChildren<PlainLabel>()->SetText(BriLocalized("LONG_METRES", tenths / 10, tenths % 10)); // some write a comma
+    plate->InChildren<PlainLabel>()->SetText(BriLocalized("LONG_METRES", tenths / 10, tenths % 10)); // some languages use a decimal comma
     plate->Get<UIFollower>()->GameObjectToFollow = player.Puppet->Root()->object;
     return plate;
 }

@@ -4,17 +4,17 @@
 
 class LongPlayer;
 
-// The game's own part of the television's interface: how far everybody has come, and which flight this is.
+// The part of the television's UI that only this minigame has: how far each player has come, and the number of the flight.
 class LongServerUI : public InLevel<UIServerGameSpecific, ILongSceneContextInjector> {
 public:
     enum class EServerUIState { CUSTOM = static_cast<int>(UIServerGeneric::EServerUIState::HIGHEST) + 1 };
 
     void ShowDistanceBar(bool show);
-    void UpdateDistanceBar(float camera); // 0 to 1: where along the track the picture is
+    void UpdateDistanceBar(float camera); // 0 to 1: position of the camera along the track
     void ShowMarkerForAllPlayers(bool show);
     void ShowMarkerForPlayer(const LongPlayer& player, bool show);
-    void ShowFlight(int flight, int all);                  // until somebody is shot
-    Ref<SceneObject> ShowMetres(const LongPlayer& player); // at its feet, until they are destroyed
+    void ShowFlight(int flight, int all);                  // shown until an ape is shot
+    Ref<SceneObject> ShowMetres(const LongPlayer& player); // at its feet; the caller destroys the label
     void StartPlayerMoving(const LongPlayer& player);
     void PlayerLanded(const LongPlayer& player);
     void RoundReset();
@@ -30,7 +30,7 @@ private:
     Ref<SceneObject> m_AvatarIndicatorPrefab, m_MetresPrefab;
     Ref<Label> m_Flight;
 
-    std::map<std::string, Ref<SceneObject>> m_Indicators; // by player
+    std::map<std::string, Ref<SceneObject>> m_Indicators; // by player GUID
 
     CLASS(LongServerUI, UIServerGameSpecific, m_AvatarIndicatorPrefab, m_MetresPrefab, m_Flight)
 };

@@ -25,7 +25,7 @@ void LongBongoExtraForce::OnInit()
     m_ExtraForceSpan = longSceneContext->SpecificRules()->BongoExtraForce;
 }
 
-// It throws off its skin, wherever it is hit: apes that come too short would fly back.
+// Throws apes away from its skin, wherever they hit the drum. Otherwise, apes that fall short would fly back.
 void LongBongoExtraForce::OnContactStart(const Contact& contact)
 {
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
@@ -44,7 +44,7 @@ void LongBongoExtraForce::GiveForce(Vector3 forceVector, ServerPlayer& player, V
                                               player.avatarInfo->AvatarColor());
 }
 
-// From wherever one looks, its picture is behind the place that throws.
+// Moves the visible drum so that it appears behind the surface that throws, wherever the camera is.
 void LongBongoExtraForce::OnAfterFrame()
 {
     if (!m_Picture)
@@ -85,12 +85,12 @@ void LongCollectibleItem::OnCreate()
 void LongCollectibleItem::OnPickup(ServerPlayer& player)
 {
     InLevel::OnPickup(player);
-    player.Score(m_ScoreType, object, -1); // the player knows what it is worth
+    player.Score(m_ScoreType, object, -1); // -1: the player looks up the points
 }
 
 void LongUpcoming::OnFrame()
 {
-    constexpr float beside = 1.5f, quick = 4, least = .001f; // metres; share in a second
+    constexpr float beside = 1.5f, quick = 4, least = .001f; // metres; share per second; smallest scale
     const auto comes = [this](const Ref<LongPlayer>& player) {
         return !player->Landed() && player->Puppet->Pelvis()->Position().x < transform().Position().x + beside;
     };
@@ -122,7 +122,7 @@ void LongCannon::OnFrame()
 
 void LongCannon::Aim()
 {
-    constexpr float quick = 25; // share of the way in a second: it does not jump into a new aim
+    constexpr float quick = 25; // share of the remaining rotation per second, so that the barrel doesn't jump to a new aim
     const bool isLoading = m_Player->IsInState(GolfShootingPlayer::SHOOTING_POWER);
     if (isLoading || m_Player->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION)) {
         m_Aim = Slerp(m_Aim, m_Player->DirectionTrail()->Rotation(), Clamp01(quick * Time::delta));
@@ -133,7 +133,7 @@ void LongCannon::Aim()
     transform().SetRotation(m_Aim);
 }
 
-// With the barrel, its belly to us. Only its picture leans: it is shot from where it stands.
+// Leans the ape with the barrel, its belly towards the camera. Only the visible ape leans: it is shot from where its bodies stand.
 void LongCannon::LeanApe() const
 {
     constexpr float comesUpright = 500; // degrees a second, in flight
@@ -158,7 +158,7 @@ void LongCannon::OnAfterFrame()
     rig->ShowOnJoints();
 }
 
-// It looks where it would look upright, and is as upright as its neck allows.
+// The head looks in the same direction as if the ape stood upright, and is as upright as the neck allows.
 void LongCannon::RaiseHead() const
 {
     constexpr float neck = 40; // degrees
@@ -168,10 +168,10 @@ void LongCannon::RaiseHead() const
     head.SetRotation(RotateTowards(aside, Quaternion(1, 0, 0, 0), neck) * glm::conjugate(leans) * head.Rotation());
 }
 
-// With hands that would hang down, through the barrel. Who waves goes on waving.
+// Puts a hand on the rim if it would otherwise hang down through the barrel. A waving hand keeps waving.
 void LongCannon::HoldRim(RubberArm& arm, float side) const
 {
-    constexpr float near = .4f; // metres above it
+    constexpr float near = .4f; // metres above the rim
     const Vector3 rim{.6f * side, 1.4f, 0}, elbow{.74f * side, .67f, 0};
     const float above = m_Barrel->ToLocalPoint(arm.Hand()).y - rim.y;
     arm.Reach(m_Barrel->ToWorldPoint(rim), Clamp01(1 - above / near), m_Barrel->ToWorldDirection(elbow));
@@ -197,7 +197,7 @@ void LongDachshund::OnFirstFrame()
 
 void LongDachshund::OnAfterFrame()
 {
-    if (longSceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME)) // the camera is still on its way to the game's view
+    if (longSceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME)) // the camera is still moving to the game's view
         m_Place.value = WantedInGreeting();
     else {
         Grow();
@@ -207,7 +207,7 @@ void LongDachshund::OnAfterFrame()
     Trot();
 }
 
-// The air of its world is before it: apes are the brightest.
+// Blends the dachshund with its world's haze, so that the apes are the brightest objects.
 void LongDachshund::Fade()
 {
     constexpr float lighter = .35f;
@@ -217,27 +217,28 @@ void LongDachshund::Fade()
             material->color = Lerp(material->color, air, m_Faded);
 }
 
-// As large in a wide picture as in a near one, but it ducks below those who fly.
+// Looks as large in a wide view as in a close one, but shrinks below apes that fly.
 void LongDachshund::Grow()
 {
-    constexpr Vector2 over{3, 5}; // metres above the ground: lower apes cover no face
+    constexpr Vector2 over{3, 5}; // metres above the ground: lower apes don't cover the dachshund's face
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
     const float size = std::clamp(view.MetresInPicture() / m_AsMade, 1.f, m_Largest);
     m_Size.Advance(Time::delta, Lerp(size, 1, InverseLerp(over.x, over.y, view.HighestPoint())));
     transform().SetLocalScale({std::copysign(m_Size.value, transform().LocalScale().x), m_Size.value, m_Size.value});
 }
 
-// Where two noses meet: as near to the middle of the picture as no face is behind what is to be seen. That is between them or beside them.
+// Position where the two noses meet: as close to the centre of the image as possible without a face behind an object in `m_Sights`. Such
+// objects are between the noses or beside the dachshunds.
 float LongDachshund::Meeting() const
 {
-    constexpr float sight = 1.8f;               // metres: half of what is to be seen
-    constexpr float cut = .5f;                  // metres of an ear, before they walk on
-    const float withEars = 4.5f * m_Size.value; // metres from a nose
+    constexpr float sight = 1.8f;               // metres: half the width of such an object
+    constexpr float cut = .5f;                  // metres of an ear that may be cut off before the dachshunds walk on
+    const float withEars = 4.5f * m_Size.value; // metres from the nose to behind the ears
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
     const Vector3 eye = view.Camera()->transform().Position();
     if (view.Row())
         return *view.Row();
-    const float farther = (transform().Position().z - eye.z) / -eye.z; // than the play
+    const float farther = (transform().Position().z - eye.z) / -eye.z; // distance from the camera, relative to the plane of play
     const float room = std::max(view.MetresInPicture() * farther * view.Camera()->Aspect() / 2 - m_Apart - withEars, 0.f);
     const float beside = m_Apart + withEars + sight, middle = std::clamp(eye.x + 1, m_Meetings.x, m_Meetings.y);
 
@@ -253,7 +254,7 @@ float LongDachshund::Meeting() const
         const auto isFree = [&](float one) { return std::abs(one - place) < exactly || std::abs(one - place) > beside - exactly; };
         return std::abs(place - eye.x) < reach && place >= m_Meetings.x && place <= m_Meetings.y && std::ranges::all_of(sights, isFree);
     };
-    const auto far = [&](float place) { // they like to stay, or they would walk to and fro behind a hoop
+    const auto far = [&](float place) { // prefers the current position, or they would walk to and fro behind a hoop
         return std::abs(place - middle) + std::abs(place - m_Meeting) / 2 + (isGood(place) ? 0 : 3 * room);
     };
     return std::clamp(*std::ranges::min_element(places, {}, far), eye.x - room - cut, eye.x + room + cut);
@@ -267,12 +268,12 @@ float LongDachshund::Wanted()
     return m_Meeting - std::copysign(m_FromNose * m_Size.value + apart, transform().LocalScale().x);
 }
 
-// Whoever stands behind the cannons keeps its head in the picture, and so leads the way to the track.
+// In the introduction, the dachshund behind the cannons keeps its head in the image, and so leads the eye to the track.
 float LongDachshund::WantedInGreeting() const
 {
     if (transform().LocalScale().x < 0)
         return m_FirstPlace;
-    constexpr float air = .9f; // metres before its nose
+    constexpr float air = .9f; // metres in front of its nose
     const View view = Camera::Main()->CurrentView();
     const Vector3 edge = view.forward + view.right * view.tangent * view.aspect;
     const float atEdge = view.eye.x + edge.x / edge.z * (transform().Position().z - view.eye.z);
@@ -281,7 +282,7 @@ float LongDachshund::WantedInGreeting() const
 
 void LongDachshund::Stretch()
 {
-    constexpr float knitted = 14; // metres of jumper
+    constexpr float knitted = 14; // metres: length of the jumper at scale 1
     Vector3 place = m_Front->Position();
     place.x = m_Place.value;
     m_Front->SetPosition(place);

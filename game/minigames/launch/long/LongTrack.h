@@ -6,9 +6,9 @@
 #include "game/minigames/launch/HoopDetector.h"
 #include "LongPlayer.h"
 
-// What stands along the track, and what the apes are shot from.
+// Objects along the track, and the cannons that shoot the apes.
 
-// A drum: throws whoever comes down on it back into the air.
+// A drum: throws apes that land on it back into the air.
 class LongBongoExtraForce : public InLevel<BouncePlayerOnCollision, ILongSceneContextInjector> {
 public:
     void OnContactStart(const Contact& contact) override;
@@ -20,18 +20,18 @@ protected:
     float DownFactor() const override { return longSceneContext->SpecificRules()->BongoDownFactor; }
 
 private:
-    Ref<Transform> m_Picture; // stands farther back; none: it is seen where it is
+    Ref<Transform> m_Picture; // the visible drum, drawn farther back; null: drawn at its real position
 
     CLASS(LongBongoExtraForce, BouncePlayerOnCollision, m_Picture)
 };
 
-// A hoop: whoever flies through it flies on with a fresh push.
+// A hoop: gives a push to apes and objects that fly through it.
 class LongHoopBooster : public InLevel<HoopDetector, ILongSceneContextInjector> {
 protected:
     void OnPassedHoop(SceneObject& passedObject) override;
 
 private:
-    Ref<Transform> m_Ring; // is seen to swing; none: nothing does
+    Ref<Transform> m_Ring; // wobbles when something flies through; may be null
 
     CLASS(LongHoopBooster, HoopDetector, m_Ring)
 };
@@ -52,7 +52,7 @@ private:
     CLASS(LongCollectibleItem, PickupObjectBase, m_ScoreType)
 };
 
-// Is seen as long as somebody may still come to it: what is behind everybody only covers them.
+// An object that is only visible while an ape may still reach it. Once all apes have passed, it would only hide them.
 class LongUpcoming : public InLevel<BRGameObject, ILongSceneContextInjector> {
 public:
     void OnFirstFrame() override { m_Size = transform().LocalScale(); }
@@ -65,7 +65,7 @@ private:
     CLASS(LongUpcoming, BRGameObject)
 };
 
-// Whatever a flight has hidden or broken: it is back for the next one.
+// An object that a flight can hide or break. It is restored for the next flight.
 class LongResettableItem : public BRGameObject {
 public:
     void OnCreate() override { BREvents::AddListener(this, &LongResettableItem::ResetItem); }
@@ -76,7 +76,7 @@ private:
     CLASS(LongResettableItem, BRGameObject)
 };
 
-// Lies or hangs where it was put until something hits it.
+// An object that keeps its position until something hits it.
 class LongPushableObject : public BRGameObject {
 public:
     void OnCreate() override { cachedRigidbody()->Sleep(); }
@@ -84,10 +84,11 @@ public:
     CLASS(LongPushableObject, BRGameObject)
 };
 
-// A player's cannon: it turns with the aim, and the ape in it leans along. It is squeezed while the meter fills, and leaps when it fires.
+// A player's cannon. It rotates with the aim, and the ape in it leans with the barrel. The barrel is squeezed while the power meter fills,
+// and leaps when it fires.
 class LongCannon : public BRGameObject {
 public:
-    static constexpr int order = CharactersAreInPlace; // its player has aimed by then, and the ragdoll has shown the ape
+    static constexpr int order = CharactersAreInPlace; // after the player has aimed and the ragdoll has posed the ape
 
     void OnCreate() override;
     void OnFirstFrame() override;
@@ -110,8 +111,8 @@ private:
     CLASS(LongCannon, BRGameObject, m_Barrel, m_Smoke)
 };
 
-// Looks on from behind the track: its nose is always beside those who fly and its tail stays where it is, so it is as long as that needs.
-// It looks over the heads of those who lie on the ground, and from one side at those who stand on podiums.
+// A dachshund that watches from behind the track. Its nose is always beside the flying apes and its tail stays in place, so its body
+// stretches. It looks over the heads of apes that lie on the ground, and looks from one side at apes on podiums.
 class LongDachshund : public InLevel<BRGameObject, ILongSceneContextInjector> {
 public:
     void OnFirstFrame() override;
@@ -123,17 +124,17 @@ private:
 
     Ref<Transform> m_Front, m_Jumper;
     std::vector<Ref<Transform>> m_Legs;
-    Ref<Transform> m_Sights;     // its children cover no face
-    float m_FromNose = 4.2f;     // metres to its collar
-    float m_Apart = 2;           // metres from where the noses meet to each: a hoop has room there
-    float m_Faded = .15f;        // 1: it has the colour of the air
-    float m_AsMade = 9;          // metres in the picture where it has its own size …
-    float m_Largest = 1.7f;      // … times that
-    Vector2 m_Meetings{-13, 24}; // metres: from beside the cannons to before the cushion
+    Ref<Transform> m_Sights;     // its children are objects that must not cover the face of a dachshund
+    float m_FromNose = 4.2f;     // metres from its nose to its collar
+    float m_Apart = 2;           // metres from the meeting point to each nose, so that a hoop fits between
+    float m_Faded = .15f;        // 0 to 1: blends its colour with that of the haze
+    float m_AsMade = 9;          // metres in view at which it has its normal size
+    float m_Largest = 1.7f;      // its largest scale
+    Vector2 m_Meetings{-13, 24}; // range of the meeting point in metres: from beside the cannons to before the cushion
 
-    float m_Meeting = 0;          // where they meet now
-    SpringValue m_Place{140, 21}; // of its collar
-    float m_FirstPlace = 0;       // … when play begins
+    float m_Meeting = 0;          // x position where the noses meet now
+    SpringValue m_Place{140, 21}; // x position of its collar
+    float m_FirstPlace = 0;       // x position of its collar when play begins
     SpringValue m_Size{50, 14, 1};
 
     CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNose, m_Apart, m_Faded, m_AsMade, m_Largest, m_Meetings)

@@ -19,10 +19,10 @@ void SkeetPlayer::OnPlayerInitialized()
     m_GolfPuppet->BumpedEvent.Add(this, &SkeetPlayer::OnBumped);
 }
 
-// Whoever comes down head first would stand on it, against the next step.
+// Lands apes that come down head first. Otherwise, they would stand on their heads, leaning against the next step.
 void SkeetPlayer::OnBumped(const Contact& contact)
 {
-    constexpr float flat = .7f; // upwards: it is no step's side
+    constexpr float flat = .7f; // upward part of the normal, which excludes the sides of steps
     const ContactPoint& touch = contact.points[0];
     const bool isHead = contact.own->object->name == AvatarSkeletonInfo::GetBoneName(AvatarSkeletonInfo::SkeletonBones::HEAD);
     if (IsInState(IN_AIR) && isHead && contact.collider->object->layer == Layer("GameplayGround") && touch.normal.y > flat)
@@ -37,7 +37,7 @@ void SkeetPlayer::OnFrame()
 
 void SkeetPlayer::FaceMiddleOfPicture()
 {
-    constexpr float middle = .55f; // of the picture's width
+    constexpr float middle = .55f; // share of the image width
     const Ref<Camera> camera = Camera::Main();
     if (camera && Puppet)
         SetAnimationParameter("DirectionOffset", camera->WorldToViewport(MovableRoot()->Position()).x > middle ? -1.f : 1.f);

@@ -4,7 +4,7 @@
 #include "game/minigames/launch/GolfShootingGameState.h"
 #include "game/ui/host/UIServerGeneric.h"
 
-// Apes are shot at vases that hang in the air. The golden one is worth most, and beehives sting.
+// Apes are shot at vases that hang in the air. The golden vase is worth most. Beehives cost points.
 class SkeetRules : public GolfShootingRules {
 public:
     static constexpr const char* LevelName = "Skeet";
@@ -38,7 +38,7 @@ private:
     CLASS(SkeetPlayer, GolfShootingPlayer)
 };
 
-// A target: the first belly or head that touches it scores, and it breaks.
+// A target: it breaks at the first touch of a pelvis or head, and that player scores.
 class SkeetScoreTrigger : public BRGameObject {
 public:
     void OnEnable() override;
@@ -48,8 +48,8 @@ private:
     void Break(const ServerPlayer& player);
 
     int32_t m_Points = 1;
-    Ref<SceneObject> m_ObjectToDestroy; // none: its own
-    Ref<SceneObject> m_Pieces;          // what flies apart, for a moment
+    Ref<SceneObject> m_ObjectToDestroy; // null: this object
+    Ref<SceneObject> m_Pieces;          // fragments that fly apart for a moment; may be null
     AudioList::Sounds m_Sound = AudioList::Sounds::GEN_VASE_BREAK;
 
     bool m_AlreadyScored = false;

@@ -18,10 +18,10 @@ void SSoccerGameState::OnStartLevel()
     ShowFirstBall();
 }
 
-// While the game is introduced it hangs over the middle: all see what it is about.
+// During the introduction, the ball hangs over the middle of the pitch, so that everybody sees what the game is about.
 void SSoccerGameState::ShowFirstBall()
 {
-    constexpr Vector3 kickOff{0, 1.45f, 0}; // metres: over whatever rolls about the pitch
+    constexpr Vector3 kickOff{0, 1.45f, 0}; // metres: above the objects that roll about the pitch
     m_BallManager->ResetBall();
     if (!m_FirstBallWaits)
         return;
@@ -58,10 +58,10 @@ static void Celebrate(const ServerPlayer& player)
         playing->SetPlayerColor(player);
 }
 
-// Of two goals in quick succession only the first one counts. Whoever of the team has touched the ball last has shot it.
+// Of two goals in quick succession, only the first one counts. The scorer is the player of that team who touched the ball last.
 void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball)
 {
-    if (m_ScoringCoroutine.IsActive() || !IsInState(GAMEPLAY)) // or the first ball would begin the game before its introduction ends
+    if (m_ScoringCoroutine.IsActive() || !IsInState(GAMEPLAY)) // otherwise, the first ball could start the game during its introduction
         return;
     const auto kicks = ball->Get<LastKick>();
     const Ref<ServerPlayer> scorer = kicks ? kicks->ByTeam(teamToScore) : nullptr;
@@ -95,7 +95,7 @@ Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
     co_await NextFrame();
 }
 
-// Nobody scores any more.
+// Removes the ball, so that nobody scores any more.
 void SSoccerGameState::FinishGameTimer()
 {
     m_ScoringCoroutine.Stop();
@@ -124,16 +124,16 @@ Routine SSoccerPlayer::OnRespawnEnterCR(FSMState* from)
 {
     PlayDespawnEffect();
     Puppet->StopRigidbodies();
-    Puppet->SetRagdollLayer(Layer("NoCollision")); // it kicks no ball on its way
+    Puppet->SetRagdollLayer(Layer("NoCollision")); // the ape must not kick a ball on its way
     co_await InLevel::OnRespawnEnterCR(from);
 }
 
-// Who comes back while the others play does not wait for the next ball.
+// A player who respawns while the others play starts at once, instead of waiting for the next ball.
 Routine SSoccerPlayer::IdleOnEnterCR(FSMState* from)
 {
     co_await InLevel::IdleOnEnterCR(from);
     if (!Rules()->CollideWhenIdle)
-        Puppet->SetPlayersCollision(false, true, false); // balls bounce off whoever hangs there, others pass
+        Puppet->SetPlayersCollision(false, true, false); // balls bounce off a hanging ape, but other apes pass through it
     if (m_HasDied && sSoccerSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
         ReleaseFromSling();
 }
@@ -141,10 +141,10 @@ Routine SSoccerPlayer::IdleOnEnterCR(FSMState* from)
 Vector3 SSoccerPlayer::ReleaseImpulse() const
 {
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
-    if (!ball || InLevel::ReleaseImpulse() == Vector3(0)) // it hangs still
+    if (!ball || InLevel::ReleaseImpulse() == Vector3(0)) // the ape hangs still
         return Vector3(0);
-    constexpr float far = 20, soon = .5f, late = 2; // metres, metres that it will have flown on
-    constexpr float roughly = .35f, fast = 12;      // as a cosine, metres a second
+    constexpr float far = 20, soon = .5f, late = 2; // metres to the ball; metres that it will have rolled on, if near and if far
+    constexpr float roughly = .35f, fast = 12;      // cosine of the angle; metres a second
     const RigidBody &spine = *SpineBody(), &rolling = *ball->Get<RigidBody>();
     const float distance = glm::distance(rolling.Position(), spine.Position());
     const Vector3 target = rolling.Position() + Normalize(rolling.Velocity()) * Lerp(soon, late, distance / far);
@@ -163,7 +163,8 @@ std::vector<Vector3> SSoccerPlayer::Goals() const
     return {ball->transform().Position()};
 }
 
-// Limbs that whirl hit the ball backwards as often as forwards, and would undo all good throws.
+// Velocity that a hit adds to the ball, towards the opponents' goal. Otherwise, whirling limbs would hit the ball backwards as often as
+// forwards, and undo all good throws.
 Vector3 SSoccerPlayer::Kick() const
 {
     constexpr float flight = 1.5f; // seconds from a sling to the pitch
@@ -175,7 +176,7 @@ Vector3 SSoccerPlayer::Kick() const
 
 void SSoccerPlayer::ReleaseFromSling()
 {
-    m_HasSwung = IsInState(EPlayerState::ATTACHED); // else the whistle lets go of it
+    m_HasSwung = IsInState(EPlayerState::ATTACHED); // false if the whistle releases the ape
     InLevel::ReleaseFromSling();
     m_RoundStarted = true;
 }

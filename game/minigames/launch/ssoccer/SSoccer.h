@@ -16,10 +16,12 @@ public:
     static constexpr const char* LevelName = "SSoccer";
     static Ref<SSoccerRules> Instance() { return RulesOfLevel<SSoccerRules>(); }
 
-    float MinFloorBounceSpeed = .1f; // metres a second upwards at least: nothing lies still
-    // Newton seconds of a throw: towards the ball, for one beside it and for one 20 m away; elsewhere, for a slow ape and for a fast one.
+    float MinFloorBounceSpeed = .1f; // metres per second: the least speed off the ground, so that nothing lies still
+    // Newton seconds that letting go gives. Towards the ball: the first value for a ball beside the ape, the second for one 20 m away. In
+    // other directions: the first for a slow ape, the second for a fast one.
     RandomSpan ExtraForceToBall{100, 200};
-    Vector3 KickForce{0}; // metres a second that a ball gets from whoever swings, besides the blow: towards the others' goal, and upwards
+    // Metres per second that a ball gets from an ape that swings, in addition to the collision: x towards the opponents' goal, y upwards
+    Vector3 KickForce{0};
 
     CLASS(SSoccerRules, SwingRules, MinFloorBounceSpeed, ExtraForceToBall, KickForce)
 };
@@ -51,7 +53,7 @@ private:
     Routine ScoringCR(EPlayerTeam team, Vector3 place);
 
     Ref<::BallManager> m_BallManager;
-    bool m_FirstBallWaits = true; // else it flies already while the game is introduced
+    bool m_FirstBallWaits = true; // false: it already flies during the introduction
 
     RoutineHandle m_ScoringCoroutine; // from a goal to the next ball
 
@@ -64,11 +66,11 @@ public:
     void Respawn() override;
     void ShowAssignedIntro() override;
 
-    Vector3 ReleaseImpulse() const override;     // towards the ball, if that is roughly where it goes, and where the others' goal is
-    std::vector<Vector3> Goals() const override; // the ball, when it lies before it: else it would kick it home
+    Vector3 ReleaseImpulse() const override;     // towards the ball, if that is roughly ahead of the ape and towards the opponents' goal
+    std::vector<Vector3> Goals() const override; // the ball, unless it is behind the ape: a hit would send it to the own goal
     void ReleaseFromSling() override;
-    Vector3 Kick() const; // metres a second, away from its own goal; 0: it only bounces about, and is hit
-    float Forwards() const { return Team == EPlayerTeam::One ? 1.f : -1.f; } // along x, to the others' goal
+    Vector3 Kick() const; // metres per second that it gives a ball, away from its own goal; 0 while it only bounces about
+    float Forwards() const { return Team == EPlayerTeam::One ? 1.f : -1.f; } // direction of the opponents' goal along x
 
 protected:
     Routine OnRespawnEnterCR(FSMState* from) override;
@@ -77,10 +79,10 @@ protected:
 private:
     bool IsForwards(Vector3 way) const { return way.x * Forwards() > 0; }
 
-    std::string m_Feelings;      // about the last goal; empty: none yet
-    bool m_RoundStarted = false; // it has let go since the ball came
-    bool m_HasDied = false;      // … and has started again since
-    bool m_HasSwung = false;     // before it last let go
+    std::string m_Feelings;      // "Score" or "Lose", about the last goal; empty before the first one
+    bool m_RoundStarted = false; // has let go of its sling in this round
+    bool m_HasDied = false;      // has respawned since then
+    bool m_HasSwung = false;     // was whirled round before it last let go; false: the whistle released it
 
     CLASS(SSoccerPlayer, SwingPlayer)
 };

@@ -23,7 +23,7 @@ bool SSoccerAI::ShouldWait(float waited)
     return false;
 }
 
-// Not before it has been at the ball, and between two balls it only hangs there.
+// Doesn't catch a sling before it has reached the ball. Between two balls, it just hangs there.
 bool SSoccerAI::WantsSling()
 {
     const bool waits = !Ball() && Swinger()->IsInState(SwingPlayer::EPlayerState::IDLE);
@@ -59,7 +59,7 @@ SSoccerAI::Flight SSoccerAI::BallFlight(const RigidBody& ball) const
 
 bool SSoccerAI::StrikesForward(Flight own, Flight ball) const
 {
-    constexpr float step = .05f, near = 1.2f, bounce = .6f; // seconds, metres from its middle to the ball's
+    constexpr float step = .05f, near = 1.2f, bounce = .6f; // seconds; metres between the centres of ape and ball; share of the speed
     for (float time = 0; time < m_LooksAhead; time += step) {
         own.Advance(step);
         ball.Advance(step);

@@ -2,8 +2,8 @@
 #include "game/minigames/launch/SwingAI.h"
 #include "SSoccer.h"
 
-// Thinks ahead while it whirls: it lets go when its flight would strike the ball towards the others' goal, or would take it behind the ball
-// again. It judges flights as people do, a little too early or too late.
+// AI player that predicts its flight while it is whirled round. It lets go when the flight would strike the ball towards the opponents'
+// goal, or would bring it back behind the ball. Like people, it lets go a little too early or too late.
 class SSoccerAI : public InLevel<SwingAI, ISSoccerSceneContextInjector> {
 protected:
     bool ShouldWait(float waited) override;
@@ -12,7 +12,7 @@ protected:
 private:
     struct Flight {
         Vector3 place{0}, velocity{0}; // metres, metres a second
-        Vector3 pull{0};               // metres a second, each second
+        Vector3 pull{0};               // metres per second squared
         void Advance(float seconds)
         {
             place += velocity * seconds + pull * (seconds * seconds / 2);
@@ -21,18 +21,18 @@ private:
     };
     Flight OwnFlight() const;
     Flight BallFlight(const RigidBody& ball) const;
-    Ref<SceneObject> Ball(); // in play; at a new one it looks for a moment. None: none has come yet
+    Ref<SceneObject> Ball(); // in play, or null; a new ball restarts the times for watching and hesitating
     bool StrikesForward(Flight own, Flight ball) const;
     float Forwards() const { return Player.As<SSoccerPlayer>()->Forwards(); }
 
-    RandomSpan m_Watches{1.5f, 3};     // seconds that it only looks at a new ball: others want to find it first
-    RandomSpan m_Hesitates{0, .9f};    // seconds before it catches a sling then: no two games begin alike
-    float m_Patience = 4;              // seconds of a ride that leads nowhere
-    RandomSpan m_Misjudges{-.2f, .2f}; // seconds by which it sees the ball too early or too late, anew for each ride
-    float m_LooksAhead = .8f;          // seconds of flight
-    float m_ShotSpeed = 4;             // metres a second towards the goal that are worth a throw
+    RandomSpan m_Watches{1.5f, 3};     // seconds that it only watches a new ball, so that people can find it first
+    RandomSpan m_Hesitates{0, .9f};    // seconds after a new ball before it catches a sling, so that no two games begin alike
+    float m_Patience = 4;              // seconds until it lets go even if the flight leads nowhere
+    RandomSpan m_Misjudges{-.2f, .2f}; // seconds by which it misjudges the ball's flight, random for each ride
+    float m_LooksAhead = .8f;          // seconds of flight that it predicts
+    float m_ShotSpeed = 4;             // metres per second: a shot towards the goal must be faster to be worth letting go
 
-    Ref<SceneObject> m_Ball;                         // the last that it has seen
+    Ref<SceneObject> m_Ball;                         // the last one that it has seen
     double m_WatchesUntil = 0, m_HesitatesUntil = 0; // game time
     float m_Late = 0;
     double m_FliesUntil = 0; // game time

@@ -5,7 +5,7 @@
 #include "game/framework/players/ServerPlayerManager.h"
 #include "SSoccer.h"
 
-// Behind its line the ball counts.
+// A goal: m_TeamToScore gets a point when the ball is behind its line.
 class SSoccerGoal : public InLevel<BRGameObject, ISSoccerSceneContextInjector> {
 public:
     void OnCreate() override;
@@ -16,14 +16,14 @@ private:
     void OnDistributedTeam(const DistributedTeamEvent& event);
 
     EPlayerTeam m_TeamToScore = EPlayerTeam::One;
-    std::vector<Ref<SceneObject>> m_Cushions; // in the colours of those who defend it
-    Ref<SceneObject> m_Danger;                // shows while the ball is near; none: nothing does
+    std::vector<Ref<SceneObject>> m_Cushions; // in the colours of the defending team
+    Ref<SceneObject> m_Danger;                // shown while the ball is near; may be null
 
     CLASS(SSoccerGoal, BRGameObject, m_TeamToScore, m_Cushions, m_Danger)
 };
 
-// Throws balls and flying apes back into the air. Whoever holds on to a sling only brushes it. The pitch is one piece, or balls would
-// stumble over its seams; of its pads only the one that was hit moves.
+// The ground: throws balls and flying apes back into the air, but not apes that hold on to a sling. The pitch is a single collider, because
+// balls would stumble over seams. Of its visible pads, only the one that was hit moves.
 class SSoccerGround : public InLevel<BouncePlayerOnCollision, ISSoccerSceneContextInjector> {
 public:
     void OnContactStart(const Contact& contact) override;
@@ -39,15 +39,15 @@ private:
           m_OnHitAnimationTrigger, m_Animators)
 };
 
-// Each ball begins its own way.
+// A ball that starts with a random sideways push.
 class SSoccerBall : public RecoverableGameObject {
 public:
     void OnFirstFrame() override;
     void OnContactStart(const Contact& contact) override;
-    void KickOff(); // a little to one side
+    void KickOff(); // pushes it a little to one side
 
 private:
-    RandomSpan m_RandomHorizontalForce{-10, 10}; // newtons, for one step
+    RandomSpan m_RandomHorizontalForce{-10, 10}; // newtons, for one physics step
 
     CLASS(SSoccerBall, RecoverableGameObject, m_RandomHorizontalForce)
 };

@@ -23,7 +23,7 @@ Routine SwHunterGameState::OnEnterIntroToGameCR(FSMState* from)
     co_await InLevel::OnEnterIntroToGameCR(from);
 }
 
-// Who leads has something to lose.
+// Gives the beehive to the leader, who has something to lose.
 Ref<ServerPlayer> SwHunterGameState::ChooseHolder() const
 {
     if (FlowManager::Instance()->IsInBoardGameMode())
@@ -85,7 +85,7 @@ void SwHunterPlayer::Reset()
     SetCanScore(true);
 }
 
-// What feels beehives is upright and there in each state, while its limbs fly about and touch nobody before "GO".
+// `PlayerTrigger` detects beehives. It is upright and enabled in each state, while the limbs fly about. They touch nobody before "GO".
 void SwHunterPlayer::OnPlayerInitialized()
 {
     InLevel::OnPlayerInitialized();
@@ -107,7 +107,7 @@ std::vector<Vector3> SwHunterPlayer::Goals() const
         return {};
     std::vector<Vector3> others;
     swHunterSceneContext->PlayerManager()->ForEach([&](const ServerPlayer& other) {
-        if (!other.HasAnyItem()) // nobody takes two
+        if (!other.HasAnyItem()) // nobody can hold two
             others.push_back(other.MovableRoot()->Position());
     });
     return others;
@@ -127,14 +127,14 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
     m_Jaws = item->object->InChildren<Animator>(true);
     TellPhone(GubboClientState::GOTBEEHIVE);
     SetAnimationTrigger("GotBeehive");
-    if (CanScore()) // else it is the beginning
+    if (CanScore()) // false when the beehives are handed out at the start
         Scream();
 }
 
 void SwHunterPlayer::Scream()
 {
     PlayEffect(EPlayerEffect::BUSTED);
-    if (AudioHelper::CanPlay(AudioList::Sounds::SWHUNTER_HYPE_BOB_YOUREIT)) // or a line that nobody hears takes its turn
+    if (AudioHelper::CanPlay(AudioList::Sounds::SWHUNTER_HYPE_BOB_YOUREIT)) // otherwise, a line that nobody hears would use up its turn
         AudioHelper::PlayAudio(AudioList::Sounds::SWHUNTER_HYPE_BOB_YOUREIT);
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
 }
@@ -148,14 +148,14 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
     TellPhone(GubboClientState::NONE);
 }
 
-// A point is lost all the time: the number and a bite are enough.
+// The holder loses points all the time, so the number and a bite are enough.
 void SwHunterPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
 {
     if (m_Jaws)
         m_Jaws->SetTrigger("Bites");
 }
 
-// The computer's
+// AI players
 
 bool SwHunterAI::ExtraInterestCondition()
 {

@@ -11,23 +11,23 @@
 class SwHunterCameraController;
 class SwHunterGameState;
 
-// Tag with beehives: whoever has one loses points until they fly into somebody else.
+// Tag with beehives: a player that has one loses points until they pass it on by flying into another player.
 class SwHunterRules : public SwingRules {
 public:
     static constexpr const char* LevelName = "SwHunter";
     static Ref<SwHunterRules> Instance() { return RulesOfLevel<SwHunterRules>(); }
 
-    float timeForScoring = 0; // seconds with a beehive that cost a point
+    float timeForScoring = 0; // seconds: holding a beehive for so long costs a point
     int32_t InitialPoints = 30;
     int32_t BeehiveCount = 2;
 
     // The camera flies to a beehive before the game, and back.
-    bool IntroCameraZoomIn = false;                                               // else it begins there, and stays for a while
+    bool IntroCameraZoomIn = false;                                               // false: it begins at the beehive and stays for a while
     Vector3 IntroCameraZoomedInOffset{0, 0, -3};                                  // metres from the beehive
-    float IntroCameraZoomedInDuration = 3.5f;                                     // seconds that it stays, when it does not fly there
+    float IntroCameraZoomedInDuration = 3.5f;                                     // seconds that it stays, if IntroCameraZoomIn is false
     float IntroCameraZoomInDuration = 1.5f, IntroCameraZoomOutDuration = 1.5f;    // seconds
-    Vector3 IntroCameraZoomOutPos{0, -5.37f, -19}, IntroCameraZoomOutRotEuler{0}; // from where it sees everything
-    // How far it is, by the part of the time that has passed
+    Vector3 IntroCameraZoomOutPos{0, -5.37f, -19}, IntroCameraZoomOutRotEuler{0}; // from there it sees the whole level
+    // Progress of the camera on its way, by the share of the time that has passed: both from 0 to 1
     ValueCurve IntroCameraZoomInXAxis = ValueCurve::Linear(0, 0, 1, 1), IntroCameraZoomOutXAxis = IntroCameraZoomInXAxis;
     ValueCurve IntroCameraZoomInYAxis = IntroCameraZoomInXAxis, IntroCameraZoomOutYAxis = IntroCameraZoomInXAxis;
     ValueCurve IntroCameraZoomInZAxis = IntroCameraZoomInXAxis, IntroCameraZoomOutZAxis = IntroCameraZoomInXAxis;
@@ -51,10 +51,10 @@ struct ISwHunterSceneContextInjector {
     Ref<SwHunterServerSceneContext> swHunterSceneContext;
 };
 
-// Gives the beehives to those who lead, and takes points from whoever has one.
+// Gives the beehives to the leading players, and takes points from the players that have one.
 class SwHunterGameState : public InLevel<GameStateBase, ISwHunterSceneContextInjector> {
 public:
-    Ref<AttachableItem> ObjectiveItem() const { return m_ObjectiveItem; } // the last beehive; none before the introduction
+    Ref<AttachableItem> ObjectiveItem() const { return m_ObjectiveItem; } // the last beehive; null before the introduction
 
 protected:
     Routine OnEnterIntroToGameCR(FSMState* from) override;
@@ -64,7 +64,7 @@ protected:
 
 private:
     void SpawnAndAttachBeehive();
-    Ref<ServerPlayer> ChooseHolder() const; // none: all have one
+    Ref<ServerPlayer> ChooseHolder() const; // null: all players have one
 
     Ref<SceneObject> m_BeehivePrefab;
 
@@ -76,10 +76,10 @@ private:
 
 class SwHunterPlayer : public InLevel<SwingPlayer, ISwHunterSceneContextInjector> {
 public:
-    void Reset() override; // it keeps its beehive: there are no others
+    void Reset() override; // keeps its beehive, because it would not be replaced
     void OnPlayerInitialized() override;
 
-    std::vector<Vector3> Goals() const override; // with a beehive: those who have none; without one it only flees
+    std::vector<Vector3> Goals() const override; // with a beehive: the players without one; without a beehive: none, it only flees
     bool CanAttachItem(const AttachableItem& item) const override;
     void AttachItem(Ref<AttachableItem> item) override;
     void RemoveItem(Ref<AttachableItem> item) override;
@@ -91,19 +91,19 @@ private:
     void TellPhone(uint8_t parameter) const;
     void Scream();
 
-    Ref<Animator> m_Jaws; // of its beehive
+    Ref<Animator> m_Jaws; // of its beehive; null without one
 
     CLASS(SwHunterPlayer, SwingPlayer)
 };
 
-// Without a beehive it lets go now and then wherever that leads, but never towards somebody who has one.
+// AI player. Without a beehive, it sometimes lets go in any direction, but never towards a player that has one.
 class SwHunterAI : public InLevel<SwingAI, ISwHunterSceneContextInjector> {
 protected:
     bool ExtraInterestCondition() override;
     bool ExtraAvoidCondition() override;
 
 private:
-    float minAvoidAngle = 60; // degrees between its way and somebody with a beehive
+    float minAvoidAngle = 60; // degrees between its flight and a player with a beehive, at least
     float chanceToReleaseWhenNotInDirectionOfBeehive = .1f;
 
     CLASS(SwHunterAI, SwingAI, minAvoidAngle, chanceToReleaseWhenNotInDirectionOfBeehive)

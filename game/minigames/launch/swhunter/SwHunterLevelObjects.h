@@ -5,7 +5,7 @@
 #include "game/fx/Decoration.h"
 #include "game/level/hazards/Zones.h"
 
-// The bees of a hive: they buzz round it, or chase whoever carries it away, one behind the other. Its children are the bees.
+// The bees of a hive: they fly round it one behind the other, and chase the player that carries it away. Each child object is a bee.
 class SwHunterBees : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
@@ -14,10 +14,10 @@ public:
     void OnAfterFrame() override;
 
 private:
-    float m_Round = 1.1f;   // metres from the hive to the first one
+    float m_Round = 1.1f;   // metres from the hive to the first bee
     float m_RoundSpeed = 5; // radians a second
-    float m_Apart = .8f;    // metres between two
-    float m_Speed = 13;     // metres a second, to a new victim
+    float m_Apart = .8f;    // metres between two bees
+    float m_Speed = 13;     // metres per second, on the way to a new victim
 
     std::vector<Ref<Transform>> m_Bees;
     std::vector<Vector3> m_Places;
@@ -25,7 +25,7 @@ private:
     CLASS(SwHunterBees, BRGameObject, m_Round, m_RoundSpeed, m_Apart, m_Speed)
 };
 
-// Holds whoever is frozen up to the neck, however they fly or lie.
+// The ice cube that encloses a frozen ape up to the neck. It moves and rotates with the ape.
 class SwHunterIceCube : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
@@ -33,12 +33,12 @@ public:
     void OnAfterFrame() override;
 
 private:
-    float m_BelowPelvis = .36f; // metres, of an ape of natural size
+    float m_BelowPelvis = .36f; // metres from the pelvis down to the cube's position, for an ape of normal size
 
     CLASS(SwHunterIceCube, BRGameObject, m_BelowPelvis)
 };
 
-// What wanders through the play stands still and touches nobody before "GO".
+// Keeps a moving obstacle still, and its collider disabled, until "GO".
 class SwHunterWaitsForGo : public BRGameObject {
 public:
     void OnCreate() override;
@@ -49,12 +49,12 @@ private:
     void Go(bool goes);
 
     Ref<OscillateOnAxis> m_Way;
-    Ref<Collider> m_Touch; // none: it touches nobody
+    Ref<Collider> m_Touch; // null: it has no collider
 
     CLASS(SwHunterWaitsForGo, BRGameObject, m_Way, m_Touch)
 };
 
-// A geyser: throws up whoever lies on it when it breaks out.
+// A geyser: throws up apes that lie on it when it erupts.
 class SwHunterTimedForceApplier : public CyclingForceApplier {
 public:
     void OnCreate() override;
@@ -64,7 +64,8 @@ protected:
     void Blow(bool on) override;
 
 private:
-    void OnEnterResult(const GameplayEnterResultEvent&) { StopAudio(); } // or it would go on until the level is gone: time stands still
+    // Time stops at the result, so the geyser would not stop its sound before the level is unloaded.
+    void OnEnterResult(const GameplayEnterResultEvent&) { StopAudio(); }
     void StopAudio() { m_AudioHandle = AudioClipHandle::ReleaseHandle(m_AudioHandle); }
 
     AudioList::Sounds m_ActiveSound = AudioList::Sounds::NONE;

@@ -6,7 +6,7 @@ REGISTER(TutLauncherServerSceneContext)
 REGISTER(TutLauncherGameState)
 REGISTER(TutLauncherPlayer)
 
-// They stand on the ground already while the camera shows them.
+// Players already stand on the ground while the camera shows them.
 Routine TutLauncherGameState::OnEnterIntroToGameCR(FSMState* from)
 {
     BREvents::Raise(GameplayEndIntroToRoundEvent{.ToState = CurrentState()});

@@ -7,7 +7,7 @@
 
 class MinigameCameraBase;
 
-// The school of aiming and flying: from the steps into the paddling pool.
+// Tutorial for aiming and flying: from the steps into the paddling pool.
 class TutLauncherRules : public GolfShootingRules {
 public:
     static constexpr const char* LevelName = "TutLauncher";

@@ -38,7 +38,7 @@ std::vector<Vector3> TutSwingPlayer::Goals() const
 void TutSwingTrampoline::OnContactStart(const Contact& contact)
 {
     const Ref<SwingPlayer> player = contact.object->InParents<SwingPlayer>();
-    constexpr float again = .2f; // seconds: an ape comes with several limbs, and each would throw it
+    constexpr float again = .2f; // seconds: several limbs of an ape touch the trampoline, and each would throw it
     if (!player || !player->IsInState(SwingPlayer::EPlayerState::IN_AIR) || Time::game - m_LastThrow[player] < again)
         return;
     m_LastThrow[player] = Time::game;
@@ -50,7 +50,7 @@ void TutSwingTrampoline::OnContactStart(const Contact& contact)
         m_Animator->SetTrigger("Throws");
 }
 
-// Below the sling, but beside whoever else bounces there: else one hides the other.
+// Position below the sling, but beside other apes that bounce there, so that they don't hide each other.
 float TutSwingTrampoline::PlaceFor(const SwingPlayer& player) const
 {
     constexpr float wide = 4; // metres to each side

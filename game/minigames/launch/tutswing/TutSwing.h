@@ -10,7 +10,7 @@
 class TutSwingGameState;
 class TutSwingPlayerManager;
 
-// The school of swinging: hold on, and let go in time for the paddling pool between two slings.
+// Tutorial for swinging: hold on to a sling, and let go at the right moment to land in the paddling pool between two slings.
 class TutSwingRules : public SwingRules {
 public:
     static constexpr const char* LevelName = "TutSwing";
@@ -32,12 +32,12 @@ protected:
     Routine OnEnterGameplayStateCR(FSMState* from) override;
 
 private:
-    Ref<SceneObject> m_Lid; // of the pool; none: it is always open
+    Ref<SceneObject> m_Lid; // covers the pool; null: the pool is always open
 
     CLASS(TutSwingGameState, TutorialGameStateBase, m_Lid)
 };
 
-// Nobody learns from a computer player: there are none.
+// There are no AI players, because nobody would learn from them.
 class TutSwingPlayerManager : public ServerPlayerManager {
 public:
     bool SupportsAI() const override { return false; }
@@ -48,24 +48,24 @@ public:
 class TutSwingPlayer : public SwingPlayer {
 public:
     void ChangeToDefaultState() override;
-    void StartGameplay() override;               // not those who only watch
+    void StartGameplay() override;               // not for players that only watch
     std::vector<Vector3> Goals() const override; // the pool, once it is open
 
     CLASS(TutSwingPlayer, SwingPlayer)
 };
 
-// Throws up whoever has not learnt it yet, and back below the sling: beside the wall they would never reach it again.
+// Throws apes that miss the pool back up to below the sling. Beside the wall, they would never reach the sling again.
 class TutSwingTrampoline : public BRGameObject {
 public:
     void OnContactStart(const Contact& contact) override;
 
 private:
-    float PlaceFor(const SwingPlayer& player) const; // along x
+    float PlaceFor(const SwingPlayer& player) const; // x position to which it throws the player
 
-    float m_Up = 65;       // newton seconds
-    float m_Back = 8;      // … for each metre beside its place
-    float m_Most = 30;     // … at most
-    float m_Beside = .75f; // metres to which each of two makes room for the other
+    float m_Up = 65;       // newton seconds upwards
+    float m_Back = 8;      // newton seconds sideways, for each metre from PlaceFor
+    float m_Most = 30;     // newton seconds sideways, at most
+    float m_Beside = .75f; // metres by which each of two apes makes room for the other
     Ref<Animator> m_Animator;
 
     std::map<Ref<SwingPlayer>, double> m_LastThrow; // game time

@@ -19,13 +19,13 @@ public:
 
     // The guard, in seconds
     RandomSpan SleepingTimeRange{2, 5};
-    float DetectingDuration = 2.5f; // of a look at which nobody moves, from its beginning
-    float PointingDuration = 3;     // at the last one whom he has caught
-    bool StartInDetect = false;     // the game begins with a look
-    bool AsleepAfterDetect = true;  // else he looks for ever
+    float DetectingDuration = 2.5f; // how long he looks if he catches nobody
+    float PointingDuration = 3;     // how long he points at the last player he caught
+    bool StartInDetect = false;     // the game begins with the guard awake and looking
+    bool AsleepAfterDetect = true;  // false: he goes on looking for ever
 
     int32_t SmallDuckScore = 1, BonusDuckScore = 5;
-    int32_t BustedScoreDecrase = 3; // taken from whoever is caught, or hit by a coconut
+    int32_t BustedScoreDecrase = 3; // taken from players who are caught, or hit by a coconut
 
     float SwitchToDetectCameraDuration = 1, BackToGameplayCameraDuration = 1; // seconds
 
@@ -58,7 +58,7 @@ protected:
     CLASS(FloaterPlayerManager, ServerPlayerManager)
 };
 
-// While the guard sleeps it looks down at the bay; when he gets up all of him is seen.
+// Looks down at the bay while the guard sleeps, and shows all of him when he gets up.
 class FloaterCameraController : public MinigameCameraBase {
 public:
     void SwitchToGameplayCamera(float interpolationDuration) { LoadModule(m_GameplayCamera, interpolationDuration); }
@@ -70,7 +70,7 @@ private:
     CLASS(FloaterCameraController, MinigameCameraBase, m_GameplayCamera, m_DetectCamera)
 };
 
-// Lets the guard fall asleep when play begins, and sends him home when the time is up.
+// Starts the guard when play begins, and disables him when the time is up.
 class FloaterGameState : public InLevel<GameStateBase, IFloaterSceneContextInjector> {
 public:
     void OnCreate() override;

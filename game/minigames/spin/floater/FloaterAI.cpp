@@ -10,7 +10,7 @@ void FloaterAI::InitializeAI()
     m_DelayAfterHoldRelease = 1;
 }
 
-// It sets off only where his light is not near.
+// Keeps waiting while the guard's light is near.
 bool FloaterAI::ExtraWaitCondition()
 {
     constexpr float near = 8; // degrees
@@ -32,7 +32,7 @@ bool FloaterAI::MustLetGo()
     return Time::game > *m_FearsSince + m_Reaction;
 }
 
-// Only a little way: the next duck may drop anywhere.
+// Swims only a short way, because the next duck may drop anywhere.
 Routine FloaterAI::ProcessHoldNoInterest()
 {
     const float tap = floaterSceneContext->FloaterRules()->TapTimeWindow;
@@ -44,7 +44,7 @@ Routine FloaterAI::ProcessHoldNoInterest()
 
 bool FloaterAI::FearsGuard(float margin) const
 {
-    constexpr float careful = .9f, greedy = -1; // seconds before his light, while he gets up
+    constexpr float careful = .9f, greedy = -1; // seconds until the guard's light at which it fears him, while he gets up
     const FloaterGorilla& guard = *floaterSceneContext->Gorilla();
     if (guard.IsInState(FloaterGorilla::ANTICIPATION))
         return guard.SecondsUntilCone() + m_Misjudgement < Lerp(careful, greedy, m_Greed);

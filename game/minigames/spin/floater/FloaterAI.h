@@ -2,7 +2,7 @@
 #include "Floater.h"
 #include "game/minigames/spin/RotateMoveAI.h"
 
-// Steals ducks as people do: how greedy it is decides when it fears the guard, and its thumb is late.
+// AI player that steals ducks as people do: the greedier it is, the later it stops for the guard, and it reacts with a delay.
 class FloaterAI : public InLevel<RotateMoveAI, IFloaterSceneContextInjector> {
 protected:
     void InitializeAI() override;
@@ -13,12 +13,12 @@ protected:
 private:
     bool FearsGuard(float margin) const;
 
-    RandomSpan m_GreedSpan{.3f, .8f};         // 0: it stops when his belly rumbles; 1: when his light is there
+    RandomSpan m_GreedSpan{.3f, .8f};         // 0: it stops about a second before his light catches players; 1: when he looks
     RandomSpan m_ReactionSpan{.25f, .4f};     // seconds
-    float m_Lapses = .15f;                    // how often it does not pay attention …
-    RandomSpan m_LapseSpan{.1f, .35f};        // … and is later by so many seconds
-    RandomSpan m_MisjudgementSpan{-.5f, .5f}; // seconds by which it is wrong about when he will look
-    RandomSpan m_ForesightSpan{.6f, .9f};     // seconds before his light is there, of the most and the least greedy
+    float m_Lapses = .15f;                    // probability that it does not pay attention
+    RandomSpan m_LapseSpan{.1f, .35f};        // extra seconds until it reacts then
+    RandomSpan m_MisjudgementSpan{-.5f, .5f}; // error in its guess when he will look, in seconds
+    RandomSpan m_ForesightSpan{.6f, .9f};     // seconds before his moving light at which it stops: greediest, least greedy
 
     float m_Greed = 0, m_Misjudgement = 0, m_Reaction = 0;
     std::optional<double> m_FearsSince; // game time

@@ -10,7 +10,7 @@ REGISTER(FloaterGorilla)
 using Sounds = AudioList::Sounds;
 using ConeState = FloaterVisionCone::eVisionConeState;
 
-constexpr float Rumbles = 2, GetsUp = .25f, LooksRound = 1.5f; // seconds before his light
+constexpr float Rumbles = 2, GetsUp = .25f, LooksRound = 1.5f; // seconds of each phase before the guard's light appears
 
 void FloaterGorilla::OnCreate()
 {
@@ -24,7 +24,7 @@ void FloaterGorilla::OnCreate()
     BREvents::AddListener(this, &G::OnRestart);
 }
 
-// The time is up: he sleeps again, and nothing of him goes on.
+// When the time is up, the guard falls asleep again, and all his effects and sounds stop.
 void FloaterGorilla::OnDisable()
 {
     InLevel::OnDisable();
@@ -106,7 +106,7 @@ void FloaterGorilla::StopAndReleaseAllAudio()
 
 Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
 {
-    constexpr std::array warnings{.55f, 1.6f, 2.65f}; // one after the other, from when he stops snoring up to "Don't move!"
+    constexpr std::array warnings{.55f, 1.6f, 2.65f}; // seconds: evenly spaced between the end of his snoring and "Don't move!"
     for (const float after : warnings)
         StartDelayedAction(*this, [this] { IsInState(ANTICIPATION) ? Warn("GEN_HYPE_WAKES") : void(); }, after);
     m_Animator->SetTrigger("TummyRumbling");
@@ -121,7 +121,7 @@ Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
     co_await Seconds(Rumbles);
     m_Animator->SetTrigger("GetUp");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_WAKEUP);
-    m_DrumrollSFX = AudioHelper::PlayAudio({.sound = Sounds::GEN_OVERTIMEDRUMROLL, .volume = .5f}); // until his eye is open
+    m_DrumrollSFX = AudioHelper::PlayAudio({.sound = Sounds::GEN_OVERTIMEDRUMROLL, .volume = .5f}); // plays until his eye is open
     if (!m_SpawnsWhenAwake.empty())
         BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = m_SpawnsWhenAwake});
     m_IsAwake = true;
@@ -157,7 +157,7 @@ void FloaterGorilla::DetectOnEnter(FSMState*)
     m_StartedPointingTime = 0;
     m_DetectionEnterTime = Time::game;
     StopAndReleaseAllAudio();
-    m_LooksTo = m_CurrentLookPattern->LookCurve.Evaluate(0) * m_HeadTurn; // the light blinks where it will be
+    m_LooksTo = m_CurrentLookPattern->LookCurve.Evaluate(0) * m_HeadTurn; // the light blinks at the position where it will become active
     LookAbout();
     SetAnimatorTrigger("Look");
     m_LookCone->Warn();
@@ -188,7 +188,7 @@ void FloaterGorilla::DetectOnUpdate()
         EndLook();
 }
 
-// He turns evenly: nobody can get out of a light that jumps. While he points it stands still.
+// The guard's turning speed is limited, because nobody could escape a light that jumps. While he points at a player, it stands still.
 void FloaterGorilla::LookAbout()
 {
     constexpr float fastest = 120; // degrees a second
@@ -228,7 +228,7 @@ void FloaterGorilla::BustPlayers()
     std::vector<Ref<ServerPlayer>> busted = floaterSceneContext->SpecificPlayerManager()->GetPlayersPressingTheButton();
     std::erase_if(busted, [&](const Ref<ServerPlayer>& player) {
         return !IsPlayerInCone(*player) ||
-               player->IsInState(FloaterPlayer::ERotatePlayerState::IN_VORTEX); // he looks at the water, not into it
+               player->IsInState(FloaterPlayer::ERotatePlayerState::IN_VORTEX); // he cannot see below the surface
     });
     if (busted.empty())
         return;

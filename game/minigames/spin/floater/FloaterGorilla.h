@@ -8,31 +8,31 @@
 
 class FloaterObjectLauncher;
 
-// How he looks about.
+// One way in which the guard looks around.
 struct GorillaLookPattern {
-    ValueCurve LookCurve;           // where he looks in one cycle, from 0 to 1: −1 … 1
-    float Duration = 1;             // seconds of a cycle
-    int32_t RepeatCount = 1;        // cycles, before he looks about in another way
-    bool OddRepeatReversed = false; // there and back
+    ValueCurve LookCurve;           // direction over one cycle (0 … 1): −1 is his far left, 1 his far right
+    float Duration = 1;             // seconds for one cycle
+    int32_t RepeatCount = 1;        // cycles until he chooses a pattern again
+    bool OddRepeatReversed = false; // every second cycle runs backwards
 
     RECORD(LookCurve, Duration, RepeatCount, OddRepeatReversed)
 };
 
-// The guard. He sleeps, his belly rumbles, he gets up and looks over the bay: whoever swims in his light is caught.
+// The guard. He sleeps, his belly rumbles, he gets up and looks over the bay. Players who swim in his light are caught.
 class FloaterGorilla : public InLevel<BRFiniteStateMachine, IFloaterSceneContextInjector> {
 public:
     enum class EState { FALLING_ASLEEP, SLEEP, ANTICIPATION, DETECT };
     using enum EState;
 
     bool IsAwake() const { return m_IsAwake; }
-    bool HasCaughtSomebody() const { return m_StartedPointingTime > 0; }                             // in his last look
+    bool HasCaughtSomebody() const { return m_StartedPointingTime > 0; }                             // in his latest look
     bool LooksAt(Vector3 place) const { return m_LookCone->IsShown() && m_LookCone->Covers(place); } // also while his light still blinks
-    bool IsPlayerInCone(const ServerPlayer& player) const;                                           // who is caught there
+    bool IsPlayerInCone(const ServerPlayer& player) const;                                           // false while his light only blinks
     void ThrowCoconutToPlayer(const ServerPlayer& player);
 
-    // For who plays against him
-    bool WillLookAt(Vector3 place, float seconds, float margin) const; // until then, if he goes on turning as now; degrees
-    float SecondsUntilCone() const;                                    // since his belly rumbled; infinity: he sleeps
+    // For AI players
+    bool WillLookAt(Vector3 place, float seconds, float margin) const; // within `seconds`, at his current turning speed; margin in degrees
+    float SecondsUntilCone() const;                                    // until his light catches players; infinity until his belly rumbles
 
     void OnCreate() override;
     void OnDisable() override;
@@ -49,7 +49,7 @@ private:
     void StopAudioAfterPlay();
     Routine ShakeCR();
     void ShowGiantFart(bool show);
-    void Warn(const std::string& words); // all, beside his head
+    void Warn(const std::string& words); // shows a text beside his head; `words`: its text key
     void ChooseLookPattern();
     void LookAbout();
     void BustPlayers();
@@ -61,11 +61,12 @@ private:
     void StopAndReleaseAllAudio();
 
     Ref<FloaterVisionCone> m_LookCone;
-    Ref<FloaterObjectLauncher> m_ObjectLauncher; // of coconuts; none: he throws none
+    Ref<FloaterObjectLauncher> m_ObjectLauncher; // throws coconuts; null: he throws none
     std::vector<GorillaLookPattern> m_LookPatterns;
-    float m_HeadTurn = 42;                              // degrees to either side
-    std::string m_SpawnsWhenAwake;                      // a spawner's rule that has one more then, at the worst moment; none: nothing comes
-    float m_ShakeDuration = 1, m_ShakeIntensity = .05f; // seconds, metres: his snoring
+    float m_HeadTurn = 42; // degrees to either side
+    // ID of a spawner rule that spawns one more object when he gets up, to tempt players at the worst moment. Empty: nothing is spawned.
+    std::string m_SpawnsWhenAwake;
+    float m_ShakeDuration = 1, m_ShakeIntensity = .05f; // camera shake from his snoring: seconds, metres
 
     Ref<Animator> m_Animator;
     bool m_IsAwake = false;
@@ -75,7 +76,7 @@ private:
     float m_LooksTo = 0, m_PointingDirection = 0; // degrees to his right
     float m_TurnSpeed = 0;                        // degrees a second
     double m_DetectionEnterTime = 0;              // game time
-    double m_StartedPointingTime = 0;             // … at the last one whom he has caught; 0: nobody
+    double m_StartedPointingTime = 0;             // game time when he last caught a player; 0: nobody in this look
     Ref<RididiParticleSystem> m_GiantFartParticle;
     AudioClipHandle m_SnoringSFX, m_DrumrollSFX;
     RoutineHandle m_ShakeCorotine;

@@ -78,7 +78,8 @@ void FloaterPlayer::BecomeStatue()
     m_SafeSign->SetActive(true);
 }
 
-// Once in a look: the light comes by more than once. When somebody is caught, all look there.
+// At most once while the guard looks, because his light may pass several times. Not after he has caught somebody, because then everybody
+// looks there.
 void FloaterPlayer::SighWithRelief()
 {
     if (Time::game < m_SighsFrom || floaterSceneContext->Gorilla()->HasCaughtSomebody())
@@ -89,7 +90,7 @@ void FloaterPlayer::SighWithRelief()
 
 void FloaterPlayer::FacePicture()
 {
-    constexpr float mostAside = 25; // degrees: four statues are not one
+    constexpr float mostAside = 25; // degrees, so that four statues do not look the same
     const Vector3 toCamera = Camera::Main()->transform().Position() - transform().Position();
     m_Facing = Euler({0, Random::game.Range(-mostAside, mostAside), 0}) * LookRotation({toCamera.x, 0, toCamera.z});
 }
@@ -113,7 +114,7 @@ Routine FloaterPlayer::BustedOnEnter(FSMState*)
     ShowArrowIndicator(false, false);
     m_BustedSign->SetActive(true);
     co_await Seconds(.25f);
-    if (playerData->PointsCount() == 0) // no number says it
+    if (playerData->PointsCount() == 0) // no points are lost, so no number appears
         Say("GEN_HYPE_BUSTED");
     Score(EScoreType::BUSTED, object, -1);
     AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_BUSTED);
@@ -148,7 +149,7 @@ int32_t FloaterPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
     return scoreType == EScoreType::BUSTED ? -std::min(rules.BustedScoreDecrase, playerData->PointsCount()) : points;
 }
 
-// Ducks and the guard are heard already.
+// Skips the usual effects, because ducks and the guard have sounds of their own.
 void FloaterPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool)
 {
     if (points > 0)

@@ -2,13 +2,13 @@
 #include "Floater.h"
 #include "game/minigames/spin/RotateMovePlayer.h"
 
-// Floats in a rubber ring. In the guard's light it is a statue, hands behind its back; who swims there is caught.
+// Floats in a rubber ring. In the guard's light it stands like a statue, hands behind its back. A player who swims there is caught.
 class FloaterPlayer : public InLevel<RotateMovePlayer, IFloaterSceneContextInjector> {
 public:
-    enum class EPlayerState { BUSTED = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // until the guard looks away
+    enum class EPlayerState { BUSTED = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // until the guard's look ends
     enum class EScoreType { PICKUP_DUCK, BUSTED, PICKUP_BONUS_DUCK };
 
-    bool IsAskedToPress() const override; // not in the guard's light
+    bool IsAskedToPress() const override; // false while the guard is awake
     void HitedByCoconut();
     void PlayHappyAudio();
 
@@ -34,13 +34,13 @@ private:
     void BecomeStatue();
     void SighWithRelief();
 
-    Ref<SceneObject> m_BustedSign; // on the water below whoever is caught
-    Ref<SceneObject> m_SafeSign;   // on the ring of a statue: nothing happens to it
-    Ref<SceneObject> m_HiddenDuck; // behind a thief's back, while the guard looks
+    Ref<SceneObject> m_BustedSign; // on the water below it, while it is caught
+    Ref<SceneObject> m_SafeSign;   // on its ring, while it is a statue and therefore safe
+    Ref<SceneObject> m_HiddenDuck; // behind its back, while it is a statue and has points
 
-    std::optional<Quaternion> m_Facing; // of a statue: only the ring goes on turning
-    bool m_WasClose = false;            // it has let go only just before the light came
-    double m_SighsFrom = 0;             // game time
+    std::optional<Quaternion> m_Facing; // rotation of the ape while it is a statue or caught; the ring turns without it
+    bool m_WasClose = false;            // it released the button only just before the light came
+    double m_SighsFrom = 0;             // game time until which it does not sigh with relief again
     AudioClipHandle m_FartingAudio, m_AudioHandle;
 
     CLASS(FloaterPlayer, RotateMovePlayer, m_BustedSign, m_SafeSign, m_HiddenDuck)

@@ -21,7 +21,7 @@ void FloaterPickupDuck::OnPickup(ServerPlayer& player)
         thief->PlayHappyAudio();
 }
 
-// Whatever pushes it, it floats upright.
+// Keeps the duck upright, whatever pushes it.
 void FloaterPickupDuck::OnAfterFrame() { transform().SetLocalEulerAngles({0, transform().LocalEulerAngles().y, 0}); }
 
 // Coconuts
@@ -39,7 +39,7 @@ void FloaterCoconut::OnContactStart(const Contact& contact)
     Destroy(object, moment);
 }
 
-// What sends them back
+// Objects that send swimmers back
 
 void FloaterBouncePlayer::SendBack(ServerPlayer& player, Vector3 force)
 {

@@ -3,9 +3,9 @@
 #include "game/level/hazards/Bouncers.h"
 #include "game/level/items/PickupObjectBase.h"
 
-// What floats in the bay, and what flies over it.
+// Objects that float in the bay or fly over it.
 
-// Whoever swims into it has it.
+// A duck. Players collect it by swimming into it.
 class FloaterPickupDuck : public PickupObjectBase {
 public:
     bool CanPickup(ServerPlayer& player) override;
@@ -18,7 +18,7 @@ private:
     CLASS(FloaterPickupDuck, PickupObjectBase, m_ScoreType)
 };
 
-// Costs whoever has been caught as much again.
+// Hits a caught player, who then loses as many points again as for being caught.
 class FloaterCoconut : public BRGameObject {
 public:
     void OnContactStart(const Contact& contact) override;
@@ -29,7 +29,7 @@ private:
     CLASS(FloaterCoconut, BRGameObject, m_HitParticle)
 };
 
-// Floats there, and sends swimmers back.
+// A floating obstacle that throws players back, and turns them in that direction.
 class FloaterBouncePlayer : public BouncePlayerOnCollision {
 public:
     static void SendBack(ServerPlayer& player, Vector3 force);
@@ -41,7 +41,7 @@ protected:
     CLASS(FloaterBouncePlayer, BouncePlayerOnCollision)
 };
 
-// A drum that does the same, and gives them bonus time.
+// A drum that throws players back in the same way, and gives them bonus time.
 class FloaterBongo : public GlowingBouncingBongo {
 public:
     float GetGlowingDuration() const override { return 5; }

@@ -2,9 +2,9 @@
 #include "FloaterGorilla.h"
 #include "game/level/triggers/BaseAction.h"
 
-// Levels that react to the guard, and wake him.
+// A condition and an action with which levels react to the guard's state and change it.
 
-class GorillaStateCondition : public BaseCondition { // he is in this state
+class GorillaStateCondition : public BaseCondition { // fulfilled while the guard is in `state`
 public:
     void OnCreate() override;
 

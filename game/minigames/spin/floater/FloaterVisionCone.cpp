@@ -3,7 +3,7 @@
 
 REGISTER(FloaterVisionCone)
 
-constexpr int Rays = 12; // of which its picture is made
+constexpr int Rays = 12; // number of rays that form the mesh of the light
 
 void FloaterVisionCone::OnCreate()
 {
@@ -15,7 +15,8 @@ void FloaterVisionCone::OnCreate()
     mesh->vertices.resize(2 * (Rays + 1));
     mesh->normals.assign(mesh->vertices.size(), Up);
     mesh->looks.resize(mesh->vertices.size());
-    for (int ray = 0; ray <= Rays; ++ray) // across and, backwards, along it: its borders shine
+    // Texture coordinates: u runs across the light and v back to the guard, so that the material makes the borders shine.
+    for (int ray = 0; ray <= Rays; ++ray)
         for (const float far : {1.f, 0.f})
             mesh->uv[0].emplace_back(static_cast<float>(ray) / Rays, far);
     for (uint32_t near = 0; near < 2 * Rays; near += 2)
@@ -37,7 +38,7 @@ void FloaterVisionCone::LookTo(float angle)
     ShineOnWater();
 }
 
-// It ends where the water does, in each direction.
+// Updates the mesh of the light, which ends at the edge of the water in each direction.
 void FloaterVisionCone::ShineOnWater()
 {
     Mesh& mesh = *m_Water->mesh;
@@ -59,7 +60,7 @@ float FloaterVisionCone::AngleTo(Vector3 place) const
 
 void FloaterVisionCone::ShineFromEye()
 {
-    constexpr float reaches = 5; // metres before him
+    constexpr float reaches = 5; // metres in front of the guard
     m_Beam->positions = {m_Eye->Position(), transform().ToWorldPoint({0, 0, reaches})};
 }
 
@@ -87,7 +88,8 @@ void FloaterVisionCone::FadeOut()
 
 Routine FloaterVisionCone::WarnCR()
 {
-    const Color pale = Lerp(m_InactiveColor, Color(1, 1, 1, m_InactiveColor.a), .6f); // clearer water would turn yellow to khaki
+    // Paler, but not more transparent, because yellow would look khaki on the water
+    const Color pale = Lerp(m_InactiveColor, Color(1, 1, 1, m_InactiveColor.a), .6f);
     m_IsShown = true;
     m_Light->SetActive(true);
     const double until = Time::game + m_InactiveTime - m_StateColorTransitionTime;

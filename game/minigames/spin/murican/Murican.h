@@ -7,7 +7,7 @@
 class MuricanGameState;
 class MuricanPlayerManager;
 
-// How the ball gets into the goal. The level's m_PlayerPrefab is somebody who can do that: murican/Carrier, Player, Bat player, Swimmer,
+// How the ball gets into the goal. The level's m_PlayerPrefab must match, in this order: murican/Carrier, Player, Bat player, Swimmer,
 // Stick player.
 enum class eMuricanGameType {
     Football, // carried, and stolen
@@ -23,22 +23,23 @@ public:
     static Ref<MuricanRules> Instance() { return RulesOfLevel<MuricanRules>(); }
 
     eMuricanGameType GameType = eMuricanGameType::Football;
-    int32_t BallsToSpawn = 1; // at once; when the last of them is in, all come anew
+    int32_t BallsToSpawn = 1; // balls in play at once; when all have been scored, all respawn
     ParticleList::ParticleSystems BallSpawnParticle = ParticleList::ParticleSystems::NONE;
 
-    // Kicking: metres a second that a ball gets
+    // Kicking: speed that a kick adds to the ball, in metres a second
     float ForceWhenHitTheBall = 0; // away from the player
     Vector3 AdditionalBallHitForce{0};
-    float BallSavingForce = 15;              // away from the own goal, for a ball that lies before it …
-    float BallSavingPlayerMaxForceSpeed = 0; // … by a player of this speed; faster ones kick harder. 0: by everybody
+    float BallSavingForce = 15; // away from the player's own goal, for a ball in front of it
+    // Player speed at which a kick has exactly BallSavingForce. Faster players kick harder. 0: speed does not matter.
+    float BallSavingPlayerMaxForceSpeed = 0;
 
-    // Carrying: who holds on to the ball gets slower
-    float SlowDownAfterSeconds = 1, SlowDownDuration = 0; // 0: nobody does
-    float SlowDownSpeed = 0;                              // metres a second, in the end
-    ValueCurve SlowDownCurve;                             // from 1, full speed, to 0
-    float BallHoldSpeedPenaltyRecoveryTime = 0;           // seconds of holding that are forgotten in each second without it
+    // Carrying: a player who keeps the ball gets slower
+    float SlowDownAfterSeconds = 1, SlowDownDuration = 0; // seconds; a duration of 0 turns this off
+    float SlowDownSpeed = 0;                              // final speed, in metres a second
+    ValueCurve SlowDownCurve;                             // from 1 (full speed) to 0 (SlowDownSpeed)
+    float BallHoldSpeedPenaltyRecoveryTime = 0;           // seconds of carrying that one second without the ball undoes
 
-    float MaxDistanceForSnapBack = .2f; // metres: a stick that is farther away comes back into the hand
+    float MaxDistanceForSnapBack = .2f; // metres; a stick farther away than this returns to the hand
 
     CLASS(MuricanRules, RotateMoveRules, GameType, BallsToSpawn, BallSpawnParticle, ForceWhenHitTheBall, AdditionalBallHitForce,
           BallSavingForce, BallSavingPlayerMaxForceSpeed, SlowDownAfterSeconds, SlowDownDuration, SlowDownSpeed, SlowDownCurve,
@@ -58,10 +59,10 @@ struct IMuricanSceneContextInjector {
 
 class MuricanPlayerManager : public InLevel<ServerTeamPlayerManager, IMuricanSceneContextInjector> {
 protected:
-    void OnPlayersCreated() override; // apes' limbs touch nothing: only players, bats and sticks do
+    void OnPlayersCreated() override; // disables the apes' limb colliders: only players, bats and sticks collide
 
 private:
-    std::vector<Ref<SceneObject>> m_WallsToIgnore; // bats and sticks pass through them, or they would throw their apes off
+    std::vector<Ref<SceneObject>> m_WallsToIgnore; // bats and sticks pass through these; otherwise they would push their own players away
 
     CLASS(MuricanPlayerManager, ServerTeamPlayerManager, m_WallsToIgnore)
 };

@@ -23,7 +23,7 @@ Ref<Transform> MuricanAI::FindPointOfInterest()
     Ref<Transform> best = InLevel::FindPointOfInterest();
     if (!best)
         best = FindCarrier();
-    if (!best) // a friend has it
+    if (!best) // a teammate has the ball
         return FindLookout();
     if (Player->IsHoldingItem())
         return best;
@@ -33,7 +33,7 @@ Ref<Transform> MuricanAI::FindPointOfInterest()
     return best;
 }
 
-// The nearest of the others: friends keep it.
+// The nearest opponent who carries a ball. Teammates may keep theirs.
 Ref<Transform> MuricanAI::FindCarrier() const
 {
     std::vector<Ref<Transform>> carriers;
@@ -61,7 +61,7 @@ bool MuricanAI::MayStayBack(const Transform& ball) const
     });
 }
 
-// Not where it stands already, or it would dither there.
+// Skips points that it has already reached, because it would dither there.
 Ref<Transform> MuricanAI::FindLookout() const
 {
     constexpr float isThere = 2; // metres

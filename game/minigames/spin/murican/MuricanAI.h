@@ -2,8 +2,8 @@
 #include "game/minigames/spin/RotateMoveAI.h"
 #include "Murican.h"
 
-// Runs for the ball and with it to the other goal. Sometimes it waits before its own while a friend is nearer to the ball, and never does
-// it push the ball towards that one.
+// AI player that runs to the ball, and takes it to the opponents' goal. It never pushes the ball towards its own goal, and sometimes waits
+// in front of it while a teammate is closer to the ball.
 class MuricanAI : public InLevel<RotateMoveAI, IMuricanSceneContextInjector> {
 protected:
     Ref<Transform> FindPointOfInterest() override;
@@ -15,8 +15,8 @@ private:
     bool PushesAtOwnGoal(const Transform& ball) const;
     bool MayStayBack(const Transform& ball) const;
 
-    float m_Laziness = .7f;  // how often it stays back where it may
-    float m_GoalIsWide = 25; // degrees to either side of its own, into which it does not push the ball
+    float m_Laziness = .7f;  // probability that it waits while a teammate is closer to the ball
+    float m_GoalIsWide = 25; // degrees to either side of its own goal in which it does not push the ball
 
     CLASS(MuricanAI, RotateMoveAI, m_Laziness, m_GoalIsWide)
 };

@@ -57,7 +57,7 @@ void MuricanGameState::SpawnAllBalls()
     }
 }
 
-// What appears there comes out of it.
+// Plays an effect in front of this position, so that what appears there seems to come out of it.
 static void PlayBefore(Vector3 place, Particles effect)
 {
     constexpr float near = 2; // metres
@@ -74,7 +74,7 @@ Routine MuricanGameState::SpawnBallCoroutine(Ref<SceneObject> ball, Vector3 posi
     ball->transform().SetRotation(Quaternion(1, 0, 0, 0));
     ball->SetActive(true);
     ball->Get<RigidBody>()->Stop();
-    ball->GetOrAdd<RecoverableGameObject>()->CacheRecoverPosition(); // a lost one comes back
+    ball->GetOrAdd<RecoverableGameObject>()->CacheRecoverPosition(); // a ball that gets lost returns to this position
 }
 
 // Goals
@@ -90,7 +90,7 @@ void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> pla
     ScoreForTeam(scorers, 1);
     TakeOffField(*scored);
     if (++m_BallsScoredCount < m_Balls.size()) {
-        AudioHelper::PlayAudio(Sounds::GEN_GOAL); // others are cheered at length
+        AudioHelper::PlayAudio(Sounds::GEN_GOAL); // only the last ball gets a long celebration
         return;
     }
     StartRoutine(ScoringRoutine(scorers, place));
@@ -101,7 +101,7 @@ void MuricanGameState::TakeOffField(SceneObject& ball)
     if (const auto look = ball.Get<GenericBall>())
         look->OnDespawn();
     TakeFromWhirlpools(ball);
-    ball.SetActive(false); // which it leaves without a word
+    ball.SetActive(false); // raises no trigger exit event, so tell the goals
     for (const auto& goal : {m_Team1Goal, m_Team2Goal})
         goal->ForgetBall(ball);
 }
@@ -122,10 +122,10 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
     constexpr float celebration = 2, settling = .45f, takesBack = .5f; // seconds
     PauseGameTimer(true);
     ShowClosely(scorers);
-    co_await Seconds(settling); // turning to us, they push each other with their bats
+    co_await Seconds(settling); // while players turn to the camera, they push each other with their bats
     ShowClosely(scorers, settling);
     co_await Seconds(celebration - settling - takesBack);
-    m_CameraController->ShowAllAgain(takesBack); // all of the field is seen when they come back onto it
+    m_CameraController->ShowAllAgain(takesBack); // the whole field must be visible when players return to it
     co_await Seconds(takesBack);
     co_await ResetFieldCR();
 }
@@ -142,10 +142,10 @@ void MuricanGameState::PutEverybodyBack()
 void MuricanGameState::PutObjectsBack()
 {
     for (size_t i = 0; i < m_RespawnObjects.size(); ++i) {
-        if (!m_RespawnObjects[i]) // the level has taken it away
+        if (!m_RespawnObjects[i]) // the level has destroyed it
             continue;
         m_RespawnObjects[i]->transform().SetPosition(m_RespawnObjectOriginalPositions[i]);
-        if (const auto body = m_RespawnObjects[i]->Get<RigidBody>(); body && !body->kinematic) // or it rolls away again
+        if (const auto body = m_RespawnObjects[i]->Get<RigidBody>(); body && !body->kinematic) // otherwise, it would roll away again
             body->Stop();
         PlayBefore(m_RespawnObjectOriginalPositions[i], m_RespawnObjectsParticle);
     }

@@ -6,18 +6,19 @@
 class MuricanGoal;
 class MuricanPlayer;
 
-struct MuricanTeamIntroStarted : BRBaseEvent {}; // the teams stand on the field
+struct MuricanTeamIntroStarted : BRBaseEvent {}; // raised when the teams stand on the field
 
-// Brings the balls, counts the goals, and lets everybody begin anew when the last ball is in.
+// Spawns the balls, counts the goals, and resets the field when the last ball has been scored.
 class MuricanGameState : public InLevel<TeamBallGameState, IMuricanSceneContextInjector> {
 public:
     Ref<MuricanGoal> GetGoal(EPlayerTeam team) const { return team == EPlayerTeam::One ? m_Team1Goal : m_Team2Goal; }
-    const std::vector<Ref<Transform>>& AILookoutPoints(EPlayerTeam team) const; // where one waits before the own goal
+    const std::vector<Ref<Transform>>& AILookoutPoints(EPlayerTeam team) const; // where AI players wait in front of their own goal
     const std::vector<Ref<SceneObject>>& Balls() const { return m_Balls; }      // those out of play are inactive
 
-    bool IsInSavingZone(SceneObject& ball) const; // before a goal, whose team may clear it
+    bool IsInSavingZone(SceneObject& ball) const; // in front of a goal, where the defending team may clear it
     bool IsInResult() const { return IsInState(EGenericGameStates::GAME_RESULT) || IsInState(EGenericGameStates::ROUND_RESULT); }
-    void ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> player, Ref<SceneObject> ball); // by a player who carries it, or the ball
+    // Pass either the player who carried the ball into the goal, or a ball that got there alone. The other one is null.
+    void ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> player, Ref<SceneObject> ball);
 
     void OnFirstFrame() override;
 
@@ -37,17 +38,17 @@ private:
     Routine ResetFieldCR();
     void PlayTeamScoringAnimations(EPlayerTeam winners);
 
-    Ref<SceneObject> m_Ball;                    // each is a copy of it
-    std::vector<Ref<Material>> m_BallMaterials; // dealt out to them in turn; none: they look alike
+    Ref<SceneObject> m_Ball;                    // template: all balls are copies of it
+    std::vector<Ref<Material>> m_BallMaterials; // assigned to the balls in turn; empty: all balls look alike
     Ref<SpawnManager> m_BallSpawner;
     Ref<MuricanGoal> m_Team1Goal, m_Team2Goal;
     std::vector<Ref<Transform>> m_Team1AILookoutPoints, m_Team2AILookoutPoints;
-    std::vector<Ref<SceneObject>> m_RespawnObjects; // what can be pushed about: it is back in its place whenever all begin anew
+    std::vector<Ref<SceneObject>> m_RespawnObjects; // movable objects that return to their original positions when the field is reset
     ParticleList::ParticleSystems m_RespawnObjectsParticle = ParticleList::ParticleSystems::NONE;
 
     std::vector<Vector3> m_RespawnObjectOriginalPositions;
     std::vector<Ref<SceneObject>> m_Balls;
-    size_t m_BallsScoredCount = 0; // since all of them came
+    size_t m_BallsScoredCount = 0; // since all balls were last spawned
 
     CLASS(MuricanGameState, TeamBallGameState, m_Ball, m_BallMaterials, m_BallSpawner, m_Team1Goal, m_Team2Goal, m_Team1AILookoutPoints,
           m_Team2AILookoutPoints, m_RespawnObjects, m_RespawnObjectsParticle)

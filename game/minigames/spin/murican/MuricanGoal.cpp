@@ -30,7 +30,7 @@ void MuricanGoal::OnTriggerEnter(Collider& other)
 
 void MuricanGoal::OnTriggerExit(Collider& other) { std::erase(m_PlayersInsideGoal, other.object->Get<MuricanPlayer>()); }
 
-// Who stands in it and then gets the ball has scored too.
+// A player who gets the ball while standing in the goal scores, too.
 void MuricanGoal::OnFrame()
 {
     for (const Ref<MuricanPlayer>& player : std::vector(m_PlayersInsideGoal))
@@ -46,12 +46,12 @@ void MuricanGoal::Score(Ref<MuricanPlayer> player, Ref<SceneObject> ball)
     game->ScoreTeam(*this, player, ball);
 }
 
-// A ball before it
+// Balls in front of the goal
 
 void MuricanGoal::OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject>)
 {
     if (muricanSceneContext->MuricanRules()->GameType == eMuricanGameType::Football)
-        return; // there nobody clears balls
+        return; // nobody clears balls in football
     m_BallsInSavingZone.insert(ball.object);
     UpdateBallSaving();
 }

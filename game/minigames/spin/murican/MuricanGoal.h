@@ -5,12 +5,12 @@
 
 class MuricanPlayer;
 
-// Whatever ball, or whoever carries one, gets behind its line is a goal. Its posts wear the colours of those who defend it.
+// Counts a goal when a ball, or an opponent who carries one, crosses its line. Its posts have the colours of the players who defend it.
 class MuricanGoal : public InLevel<BRGameObject, IMuricanSceneContextInjector> {
 public:
-    EPlayerTeam Team() const { return m_Team; }                                                  // who defends it
-    void SetOpen(bool open);                                                                     // closed, nothing counts
-    bool IsInSavingZone(SceneObject& ball) const { return m_BallsInSavingZone.contains(&ball); } // its team may clear it
+    EPlayerTeam Team() const { return m_Team; }                                                  // the team that defends it
+    void SetOpen(bool open);                                                                     // while it is closed, no goal counts
+    bool IsInSavingZone(SceneObject& ball) const { return m_BallsInSavingZone.contains(&ball); } // where the defending team may clear it
     void ForgetBall(SceneObject& ball);
 
     void OnCreate() override;
@@ -27,8 +27,8 @@ private:
     void UpdateBallSaving();
 
     EPlayerTeam m_Team = EPlayerTeam::None;
-    Ref<CollisionEventSender> m_BallSavingZone; // before the line; none: nobody clears balls
-    std::vector<Ref<SceneObject>> m_Posts;      // one for each of the team
+    Ref<CollisionEventSender> m_BallSavingZone; // in front of the line; null: players cannot clear balls
+    std::vector<Ref<SceneObject>> m_Posts;      // one for each player of the team
 
     std::vector<Ref<MuricanPlayer>> m_PlayersInsideGoal;
     std::set<Ref<SceneObject>> m_BallsInSavingZone;

@@ -3,8 +3,8 @@
 
 REGISTER(MuricanPickupHoldSteal)
 
-// Whichever way it runs, the hands are on the left and the right of the ball as we see it, and the arms behind the head: before it they
-// would hide the face.
+// Whatever direction the ape runs in, its hands hold the ball on the left and right as seen by the camera. Its arms are behind the head,
+// because in front of it they would hide the face.
 void MuricanPickupHoldSteal::OnAfterFrame()
 {
     m_Left.Relax();

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/minigames/spin/PickupWithArms.h"
 
-// Carries the ball about, above its head and between both hands.
+// Carries the ball above the ape's head, between both hands.
 class MuricanPickupHoldSteal : public PickupWithArms {
 public:
     void OnAfterFrame() override;
@@ -13,7 +13,7 @@ protected:
 
 private:
     Bone m_BoneForBall = Bone::ROOT;
-    Vector3 m_BallPosOffset{0}, m_TargetRotationEuler{0}; // in its space; degrees
+    Vector3 m_BallPosOffset{0}, m_TargetRotationEuler{0}; // in the bone's space; rotation in degrees
 
     CLASS(MuricanPickupHoldSteal, PickupWithArms, m_BoneForBall, m_BallPosOffset, m_TargetRotationEuler)
 };

@@ -30,7 +30,7 @@ void MuricanPlayer::OnPlayerInitialized()
         event->Add(this, &MuricanPlayer::OnBallChangedHands);
 }
 
-// What it hits with is in the hand that leads: teams turn opposite ways, and one of them would only hit backwards.
+// Puts the bat or stick into the leading hand. The teams spin in opposite directions, so otherwise one of them would only hit backwards.
 void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent&)
 {
     FaceOwnWay();
@@ -108,22 +108,26 @@ void MuricanPlayer::Kick(RigidBody& ball)
     const MuricanRules& rules = *muricanSceneContext->MuricanRules();
     const Vector3 way = ball.Position() - transform().Position();
     const bool saves = m_BallSavingMode && muricanSceneContext->SpecificGameState()->IsInSavingZone(*ball.object);
-    if (!saves && !Kicks()) // it is only hit
+    if (!saves && !Kicks()) // no kick: the ball only bounces off
         return;
     const Vector3 force =
         (saves ? SavingKick() : Normalize(Vector3(way.x, 0, way.z)) * rules.ForceWhenHitTheBall) + rules.AdditionalBallHitForce;
-    constexpr float runs = 2, past = 4; // metres a second: more slowly the ball would not get past its kicker in time
+    // Metres per second. `runs`: speed towards the own goal from which on the kicker is in the ball's way. `past`: the ball's least speed
+    // away from that goal, because a slower ball would not get past its kicker in time.
+    constexpr float runs = 2, past = 4;
     if (!saves || glm::dot(LastVelocity(), WayOut()) > -runs || glm::dot(ball.Velocity(), WayOut()) > 0)
         return ball.AddForce(force, ForceMode::VelocityChange);
-    ball.SetVelocity(force + WayOut() * std::max(0.f, past - glm::dot(force, WayOut()))); // the hit itself has sent it home
+    // The collision itself has sent the ball towards the own goal, so replace its velocity.
+    ball.SetVelocity(force + WayOut() * std::max(0.f, past - glm::dot(force, WayOut())));
     StartRoutine(LetPassCR(&ball));
 }
 
-// It lay between its kicker and their own goal.
+// Lets the ball pass through its kicker, because it was between the kicker and the kicker's own goal.
 Routine MuricanPlayer::LetPassCR(Ref<RigidBody> ball)
 {
-    constexpr float longest = .6f;           // seconds
-    const float apart = Tool() ? 3.f : 1.4f; // metres: behind a broom, too. Farther out it may be a shot that comes back
+    constexpr float longest = .6f; // seconds
+    // Metres at which the ball has passed the kicker, and its broom if it has one. Farther out, the ball may be a shot that comes back.
+    const float apart = Tool() ? 3.f : 1.4f;
     const auto pass = [&](bool through) {
         const Ref<Collider> touched = ball->object->Get<Collider>();
         Physics::IgnorePair(*object->Get<Collider>(), *touched, through);
@@ -133,7 +137,7 @@ Routine MuricanPlayer::LetPassCR(Ref<RigidBody> ball)
     const auto hasPassed = [&] {
         const float beyond = glm::dot(ball->Position() - transform().Position(), WayOut());
         const float leaves = glm::dot(ball->Velocity() - cachedRigidbody()->Velocity(), WayOut());
-        return beyond > apart || (beyond > 0 && leaves < 0); // an opponent has sent it back
+        return beyond > apart || (beyond > 0 && leaves < 0); // or an opponent has sent it back
     };
     pass(true);
     for (const double until = Time::game + longest; ball && Time::game < until && !hasPassed();)
@@ -142,14 +146,14 @@ Routine MuricanPlayer::LetPassCR(Ref<RigidBody> ball)
         pass(false);
 }
 
-// From their own goal to the other one.
+// Direction from the own goal to the opponents' goal.
 Vector3 MuricanPlayer::WayOut() const
 {
     const Ref<MuricanGameState> game = muricanSceneContext->SpecificGameState();
     return Normalize(game->GetGoal(Opponent(Team))->transform().Position() - game->GetGoal(Team)->transform().Position());
 }
 
-// The faster it runs the farther away from its own goal.
+// The faster the player runs, the harder it kicks the ball away from its own goal.
 Vector3 MuricanPlayer::SavingKick() const
 {
     const MuricanRules& rules = *muricanSceneContext->MuricanRules();

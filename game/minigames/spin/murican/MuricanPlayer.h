@@ -5,15 +5,15 @@
 #include "MuricanPickupHoldSteal.h"
 #include "MuricanStick.h"
 
-// Plays ball as the game's type wants it: carries, kicks or hits it.
+// Carries, kicks or hits the ball, depending on the game type in the rules.
 class MuricanPlayer : public InLevel<RotateMovePlayer, IMuricanSceneContextInjector> {
 public:
-    enum class EMuricaPlayerState { ACTION = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // put back, and waits for the game
+    enum class EMuricaPlayerState { ACTION = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // respawned, and waits for play to begin
 
     bool IsHoldingItem() const override { return m_MuricanBallHoldSteal && m_MuricanBallHoldSteal->HasObject(); }
-    Ref<SceneObject> DropBall();                      // none: it has none
-    void SetBallSavingMode(bool on);                  // a ball lies before its goal: kicks go away from there
-    std::vector<Ref<Collider>> ToolColliders() const; // none: it has no use for a bat or stick
+    Ref<SceneObject> DropBall();     // null: it carries no ball
+    void SetBallSavingMode(bool on); // on while a ball lies in front of its own goal: kicks send that ball away from the goal
+    std::vector<Ref<Collider>> ToolColliders() const; // of its bat or stick; empty: it has neither
     void TriggerScoringAnimation() { ShowFeelings("Score"); }
     void TriggerLosingAnimation() { ShowFeelings("Lose"); }
 
@@ -41,12 +41,12 @@ private:
     void TireOfCarrying();
     void OnBallChangedHands(Ref<SceneObject>);
 
-    Ref<Transform> m_PoloBat; // goes all the way round with it; none: it has no use for one, like the next
-    Ref<MuricanStick> m_HockeyStick;
+    Ref<Transform> m_PoloBat;        // turns rigidly with the player; null: it has no bat
+    Ref<MuricanStick> m_HockeyStick; // null: it has no stick
 
-    Ref<MuricanPickupHoldSteal> m_MuricanBallHoldSteal; // none: nobody carries the ball
+    Ref<MuricanPickupHoldSteal> m_MuricanBallHoldSteal; // null: in this sport, nobody carries the ball
     bool m_BallSavingMode = false;
-    float m_BallHoldTime = 0; // seconds that make it slower
+    float m_BallHoldTime = 0; // seconds of carrying that count towards its slowdown
 
     CLASS(MuricanPlayer, RotateMovePlayer, m_PoloBat, m_HockeyStick)
 };

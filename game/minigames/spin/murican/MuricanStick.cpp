@@ -4,7 +4,8 @@
 
 REGISTER(MuricanStick)
 
-// It moves by itself from now on: below its player it would be dragged along without any swing.
+// Detaches the stick from the player's transform and connects both with a hinge. As a child of the player, the stick would be dragged along
+// without any swing.
 void MuricanStick::Hold(Ref<SceneObject> player, float longestAway)
 {
     m_Hand = &player->transform();

@@ -5,13 +5,13 @@
 
 class MuricanPlayer;
 
-// A stick on a springy wrist: turning swings it, and what it hits knocks it aside. It starts below its player, in the pose in which it is
-// held.
+// A stick on a springy wrist: it swings when the player turns, and is knocked aside by what it hits. At first it is a child of its player,
+// in the pose in which it is held.
 class MuricanStick : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
 
-    void Hold(Ref<SceneObject> player, float longestAway); // metres beyond which it comes back into the hand
+    void Hold(Ref<SceneObject> player, float longestAway); // `longestAway`: metres from the hand beyond which it returns there
     void BackIntoHand();
 
     void OnPhysicsStep() override;
@@ -28,7 +28,7 @@ private:
     Quaternion m_LocalRotation;
     float m_LongestAway = 0;
     Ref<MuricanPlayer> m_Player;
-    RubberArm m_Upper, m_Lower; // both hands are on it
+    RubberArm m_Upper, m_Lower; // the arms whose hands hold its upper and lower part
 
     CLASS(MuricanStick, BRGameObject, m_SpringStrength, m_Damper, m_MostAside)
 };

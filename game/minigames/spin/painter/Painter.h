@@ -13,25 +13,25 @@ public:
     static Ref<PainterRules> Instance() { return RulesOfLevel<PainterRules>(); }
 
     struct PaintingSettings {
-        Vector2 PlayerBrushSizeMin{0}, PlayerBrushSizeMax{0}; // of a stamp, times its picture's
-        int PlayerRayCount = 0;                               // stamps beside the middle one, in each frame …
-        float ConeAngle = 0;                                  // … and how far beside it, in degrees
+        Vector2 PlayerBrushSizeMin{0}, PlayerBrushSizeMax{0}; // size of a stamp, as a multiple of its texture's size
+        int PlayerRayCount = 0;                               // extra stamps around the central one, in each frame
+        float ConeAngle = 0;                                  // angle of the cone in which the extra stamps lie, in degrees
 
         RECORD(PlayerBrushSizeMin, PlayerBrushSizeMax, PlayerRayCount, ConeAngle)
     };
-    PaintingSettings PlayerPaintingSettingsDefault{Vector2(.5f), Vector2(1), 2, 70};     // of who was robbed of a bucket
-    PaintingSettings PlayerPaintingSettingsWithBucket{Vector2(.5f), Vector2(2), 3, 105}; // of who has one, or never had
+    PaintingSettings PlayerPaintingSettingsDefault{Vector2(.5f), Vector2(1), 2, 70};     // after a player's bucket was stolen
+    PaintingSettings PlayerPaintingSettingsWithBucket{Vector2(.5f), Vector2(2), 3, 105}; // with a bucket, or before the first one
 
-    // A bucket gets emptier until the end
+    // A bucket empties until the end of the game
     float PaintBurstWhenBucketSteal = 20;                   // drops a second when it changes hands
-    float PaintAmountOnStart = 17, PaintAmountOnTheEnd = 2; // drops a metre
+    float PaintAmountOnStart = 17, PaintAmountOnTheEnd = 2; // drops for each metre
     float PaintBucketSizeAtTheEnd = .3f;
 
-    int PixelsForPoint = 600;                           // of the floor's picture
+    int PixelsForPoint = 600;                           // painted pixels of the floor's texture that are worth one point
     float PointsUpdateInterval = .5f;                   // seconds
     float DizzyDuration = 2;                            // seconds
     float BucketLostThrowStrength = 3;                  // newton seconds with which a dizzy player's bucket flies away
-    std::vector<std::string> IntroAnimsTurnOffHeadGear; // clips in which a hat would be in the way
+    std::vector<std::string> IntroAnimsTurnOffHeadGear; // animation clips in which hats are hidden, because they would be in the way
 
     CLASS(PainterRules, RotateMoveRules, PlayerPaintingSettingsDefault, PlayerPaintingSettingsWithBucket, PaintBurstWhenBucketSteal,
           PaintAmountOnStart, PaintAmountOnTheEnd, PaintBucketSizeAtTheEnd, PixelsForPoint, PointsUpdateInterval, DizzyDuration,

@@ -20,7 +20,7 @@ float PainterAI::PaintingTime(Vector3 target) const
     return turn / rules.RotateSpeed + untilItRuns + glm::distance(target, Player->transform().Position()) / speed;
 }
 
-// What it brings in the time that it takes, as it seems to it today.
+// Rates a target by the metres of fresh paint that it brings per second, with some random variation.
 void PainterAI::Consider(Choice& best, Transform& place, Vector3 at, float metres) const
 {
     constexpr float mood = .25f;
@@ -34,7 +34,7 @@ Ref<Transform> PainterAI::FindPointOfInterest()
     Choice best;
     for (const Ref<PaintReceiver>& ground : PainterSceneContext->SpecificGameState()->PaintingGrounds())
         LookAround(*ground, best);
-    if (best.place) // it may lie anywhere
+    if (best.place) // move the marker to the best position on the floor
         m_Place->SetPosition(best.at);
     for (const AIInterest& interest : Player->IsHoldingItem() ? Personality.PrimaryInterestsHolding : Personality.PrimaryInterests)
         for (const Ref<Collider>& thing : FindInterest(interest))
@@ -42,7 +42,7 @@ Ref<Transform> PainterAI::FindPointOfInterest()
     return best.place;
 }
 
-// The way to each of these places, and how much of it is not in its colour yet.
+// Considers a grid of positions on the ground. Each is worth that part of the way to it which is not in the player's colour yet.
 void PainterAI::LookAround(PaintReceiver& ground, Choice& best) const
 {
     constexpr int rows = 5;

@@ -4,8 +4,8 @@
 
 class PaintReceiver;
 
-// Goes where it gets the most paint in the least time: over floor that is not yet in its colour, and for buckets and bombs. Turning counts,
-// too, as it goes one way only. How much its interests draw it is said in metres of fresh paint.
+// AI player that goes where it paints the most in the least time: over floor that is not yet in its colour, or to buckets and bombs. The
+// time includes turning, because players spin one way only. The `InterestBoost` of its interests is measured in metres of fresh paint.
 class PainterAI : public InLevel<RotateMoveAI, IPainterSceneContextInjector> {
 protected:
     void InitializeAI() override;
@@ -19,9 +19,9 @@ private:
     };
     void LookAround(PaintReceiver& ground, Choice& best) const;
     void Consider(Choice& best, Transform& place, Vector3 at, float metres) const;
-    float PaintingTime(Vector3 target) const; // seconds until it is there
+    float PaintingTime(Vector3 target) const; // seconds until it gets there
 
-    Ref<Transform> m_Place; // on the floor, for when nothing else is better
+    Ref<Transform> m_Place; // marks the spot on the floor that it runs to when no object is worth more
 
     CLASS(PainterAI, RotateMoveAI)
 };

@@ -5,15 +5,15 @@
 #include "game/fx/PaintReceiver.h"
 #include "game/session/PlayerData.h"
 
-// The bucket that everybody wants: whoever carries it paints broadly, and it splashes.
+// The bucket that players fight for. The player who carries it paints a wider trail, and the bucket splashes paint.
 class PainterBucket : public BRGameObject {
 public:
-    void SetPaintSplashAmountRateOverTime(float drops) { m_PaintSplashPS->rateOverTime = drops; }         // a second
-    void SetPaintSplashAmountRateOverDistance(float drops) { m_PaintSplashPS->rateOverDistance = drops; } // a metre
-    void SetSplashPaint(Ref<PlayerData> player, const PaintBrush& brush); // whose paint is in it, and what a drop leaves
+    void SetPaintSplashAmountRateOverTime(float drops) { m_PaintSplashPS->rateOverTime = drops; }         // for each second
+    void SetPaintSplashAmountRateOverDistance(float drops) { m_PaintSplashPS->rateOverDistance = drops; } // for each metre
+    void SetSplashPaint(Ref<PlayerData> player, const PaintBrush& brush); // whose paint is in it, and the brush with which its drops paint
     void TurnOffParticleEmission(bool turnOff);
-    void Pour(bool pours) { m_Pour->SetActive(pours); } // while it is dragged along
-    void SetFullness(float scale);                      // of what is seen of it
+    void Pour(bool pours) { m_Pour->SetActive(pours); } // true while it is dragged along
+    void SetFullness(float scale);                      // scale of the visible bucket
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -23,9 +23,9 @@ private:
 
     Ref<ParticleSystem> m_PaintSplashPS;
     Ref<Transform> m_Visuals;
-    Ref<SceneObject> m_Anybodys; // everybody's colours on its paint, until somebody has taken it
+    Ref<SceneObject> m_Anybodys; // all players' colours on its paint, shown until it is first taken
     Ref<SceneObject> m_Pour;
-    float m_SizeBefore = 1.5f; // until somebody has taken it: it is what everybody shall see first
+    float m_SizeBefore = 1.5f; // scale until it is first taken: players should notice it before anything else
 
     float m_Fullness = 1;
     bool m_WasTaken = false;
@@ -35,15 +35,15 @@ private:
     CLASS(PainterBucket, BRGameObject, m_PaintSplashPS, m_Visuals, m_Anybodys, m_Pour, m_SizeBefore)
 };
 
-// Beside a particle system: its drops paint the ground where they land.
+// Belongs on the object of a particle system, whose drops then paint the ground where they land.
 class PainterParticleCollision : public BRGameObject, public PaintBrush {
 public:
-    void SetBrush(const PaintBrush& brush); // a drop leaves its stamps, larger or smaller
+    void SetBrush(const PaintBrush& brush); // drops leave this brush's stamps, scaled by m_DropSize
 
     void OnParticleHits(SceneObject& other, std::span<const ParticleHit> hits) override;
 
 private:
-    float m_DropSize = 1; // of the brush's stamps
+    float m_DropSize = 1; // scale of the brush's stamps
 
     CLASS(PainterParticleCollision, BRGameObject, m_DropSize)
 };

@@ -76,7 +76,7 @@ Routine PainterGameState::CheckForRididiGroundedAndSetDizzy()
     }
 }
 
-// Nearly: when one is ready to press, one has turned to the bucket, from every corner.
+// Turns the apes nearly to the middle. They go on spinning, so they face the bucket when their players are ready to press, in every corner.
 void PainterGameState::TurnPlayersToMiddle()
 {
     constexpr float before = 80, takes = .4f; // degrees, seconds
@@ -132,14 +132,14 @@ void PainterGameState::OnUpdateGameplayState()
 void PainterGameState::EmptyBuckets(float progress)
 {
     const PainterRules& rules = *PainterSceneContext->PainterRules();
-    std::erase(m_PainterBuckets, nullptr); // the level may have taken one away
+    std::erase(m_PainterBuckets, nullptr); // the level may have destroyed some
     for (const Ref<PainterBucket>& bucket : m_PainterBuckets) {
         bucket->SetPaintSplashAmountRateOverDistance(Lerp(rules.PaintAmountOnStart, rules.PaintAmountOnTheEnd, progress));
         bucket->SetFullness(Lerp(1.f, rules.PaintBucketSizeAtTheEnd, progress));
     }
 }
 
-// From the first time on, the upper floor is no longer the only one that counts.
+// After the first pickup, AI players no longer consider the upper floor only.
 void PainterGameState::OnPainterBucketPickedUp(PainterPlayer&)
 {
     if (secondFloor)
@@ -181,12 +181,12 @@ void PainterGameState::TellPoints(const PaintCoverage& points)
             BREvents::Raise(OnPlayerPointsChangedEvent{{}, players[i]->Guid(), points[i]});
 }
 
-// By the scores that everybody reads: the floor is a little ahead of them.
+// Compares the displayed scores, because the counted paint is a little ahead of them.
 void PainterGameState::ShowLeader()
 {
     const auto score = [](const Ref<ServerPlayer>& player) { return player->playerData->PointsCount(); };
     const std::vector<Ref<ServerPlayer>>& players = m_PlayerManager->Players();
-    int32_t most = 1; // nobody leads with nothing
+    int32_t most = 1; // a player without points cannot lead
     for (const Ref<ServerPlayer>& player : players)
         most = std::max(most, score(player));
     const bool isAlone = std::ranges::count(players, most, score) == 1;
@@ -198,7 +198,7 @@ void PainterGameState::ShowLeader()
     });
 }
 
-// So everybody sees whose colour to paint over.
+// Brightens the leader's paint, so that everybody sees whose colour to paint over.
 void PainterGameState::ShineForLeader()
 {
     constexpr float fades = .25f; // seconds
@@ -211,7 +211,7 @@ void PainterGameState::ShineForLeader()
         ground->ShowBrightly(color);
 }
 
-// What is on the floor in this moment counts, and nothing that still drips onto it.
+// Only paint that is on the floor at this moment counts, not paint that still drips onto it.
 void PainterGameState::OnGameTimerFinished()
 {
     for (const Ref<PaintReceiver>& ground : m_PaintingGrounds)

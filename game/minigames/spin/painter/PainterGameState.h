@@ -7,11 +7,11 @@
 class PainterBucket;
 class PainterPlayer;
 
-// Counts the painted floor, gives each player the points for their colour, and crowns who leads, whose paint shines. Buckets get emptier
-// with the time.
+// Counts the painted floor, and gives each player the points for their colour. The leader gets a crown, and their paint shines. Buckets
+// empty over time.
 class PainterGameState : public InLevel<GameStateBase, IPainterSceneContextInjector> {
 public:
-    using PaintCoverage = std::array<int32_t, 4>; // of each player, in the manager's order
+    using PaintCoverage = std::array<int32_t, 4>; // one value for each player, in the player manager's order
     struct PaintCoverageChangedEvent : BRBaseEvent {
         PaintCoverage Coverage; // pixels
     };
@@ -41,15 +41,15 @@ private:
     void EmptyBuckets(float progress);
     void OnPainterBucketPickedUp(PainterPlayer& player);
 
-    std::vector<Ref<IntroBucket>> m_IntroBuckets;      // one for each player: the nearest is theirs
-    float m_BucketTurnDelay = 3;                       // seconds until the first of them is left
-    std::vector<Ref<SceneObject>> m_Walls;             // not there before the game
-    std::vector<Ref<PaintReceiver>> m_PaintingGrounds; // each with a paintCoverage
-    Ref<SceneObject> secondFloor;                      // none, or what sends computer players between two floors
+    std::vector<Ref<IntroBucket>> m_IntroBuckets;      // one for each player, who sits in the nearest one
+    float m_BucketTurnDelay = 3;                       // seconds until the first player jumps out
+    std::vector<Ref<SceneObject>> m_Walls;             // inactive until play begins
+    std::vector<Ref<PaintReceiver>> m_PaintingGrounds; // each has a paintCoverage
+    Ref<SceneObject> secondFloor;                      // sends AI players between two floors; null: there is only one
 
     PaintCoverage m_LastPaintCoverage{}, m_LastCoveragePoints{};
-    Ref<PainterPlayer> m_Leader, m_ShinesFor; // none: nobody leads alone
-    float m_Shine = 0;                        // of that one's paint, 0 … 1
+    Ref<PainterPlayer> m_Leader, m_ShinesFor; // null: nobody leads alone. m_ShinesFor changes later, after the old shine has faded
+    float m_Shine = 0;                        // how much the paint of m_ShinesFor shines, 0 … 1
     float m_Duration = 0;                     // seconds
     std::vector<Ref<PainterBucket>> m_PainterBuckets;
     std::map<Ref<IntroBucket>, Ref<ServerPlayer>> m_PlayerBuckets;

@@ -3,11 +3,12 @@
 
 REGISTER(PainterPickupHoldSteal)
 
-// The ape is seen turned to us, and the bucket is not: whichever hand is nearer holds it, and takes it before the other lets go.
+// The ape is shown turned towards the camera, but the bucket is not. So the nearer hand holds the bucket, and takes it before the other
+// hand lets go.
 void PainterPickupHoldSteal::OnAfterFrame()
 {
     constexpr Vector3 middleOfHandle{0, .24f, .48f};
-    constexpr float speed = 8; // arms a second
+    constexpr float speed = 8; // how much `m_LeftHolds` and `m_RightHolds` change per second
     const bool holds = HasObject() && !m_ObjectJumpCoroutine.IsActive();
     const Vector3 handle = holds ? m_Object->transform().ToWorldPoint(middleOfHandle) : Vector3(0);
     const bool isLeft = holds && m_Player->VisualsRoot()->ToLocalPoint(handle).x < 0;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/minigames/spin/PickupWithArms.h"
 
-// Drags the bucket along by its handle: held up, it would hide face and crown.
+// Drags the bucket along by its handle. If the ape held it up, it would hide face and crown.
 class PainterPickupHoldSteal : public PickupWithArms {
 public:
     void OnAfterFrame() override;
@@ -13,9 +13,9 @@ protected:
 
 private:
     Bone m_BoneForBucket = Bone::ROOT;
-    Vector3 m_BucketPosOffset{0}, m_BucketLocalEulerAngles{0}; // in its space; degrees
+    Vector3 m_BucketPosOffset{0}, m_BucketLocalEulerAngles{0}; // in the bone's space; rotation in degrees
 
-    float m_LeftHolds = 0, m_RightHolds = 0; // 0: as the ape is posed … 1: the hand is on the handle
+    float m_LeftHolds = 0, m_RightHolds = 0; // 0: the arm is as animated … 1: the hand is on the handle
 
     CLASS(PainterPickupHoldSteal, PickupWithArms, m_BoneForBucket, m_BucketPosOffset, m_BucketLocalEulerAngles)
 };

@@ -31,7 +31,7 @@ void PainterPlayer::OnPlayerInitialized()
     m_Painter->m_Color = avatarInfo->PaintColor();
     RididiParticleSystem::SetColorsOf(*object, m_Painter->m_Color);
     MakeTrailWide(true);
-    StartPainting(false); // the game state says when
+    StartPainting(false); // the game state starts it later
     ShowArrowIndicator(false, false);
     BREvents::AddListener(this, &PainterPlayer::OnPlayerPointsChangedHandler);
     m_Crown->transform().SetParent(&Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform(), false);
@@ -59,14 +59,14 @@ void PainterPlayer::MoveOnEnter(FSMState* from)
     AudioHelper::PlayAudio(Sounds::PAINTER_SPLASH);
 }
 
-// Who carries something cannot be surprised.
+// Players who carry a bucket do not show surprise.
 void PainterPlayer::HitByBaloon()
 {
     if (!HasBucket())
         SetAnimatorTriggerWithReset("Hit Balloon");
 }
 
-// A hat would stick out of it, also one that is put on later.
+// Hides the leader's hat, which would stick out of the crown. This is repeated on each call, because a hat may be put on later.
 void PainterPlayer::ShowLeads(bool leads)
 {
     if (!leads && !Leads())
@@ -94,7 +94,7 @@ void PainterPlayer::OnBucketPickedUp(Ref<SceneObject> bucket)
     m_Bucket->SetSplashPaint(playerData, Brush());
     ResetAnimationTrigger("Drop Bucket");
     SetAnimationTrigger("Run Bucket");
-    if (AudioHelper::CanPlay(Sounds::GEN_HYPE_BOB_GOTIT)) // or a line that nobody hears takes its turn
+    if (AudioHelper::CanPlay(Sounds::GEN_HYPE_BOB_GOTIT)) // otherwise, a line that nobody hears would use up its turn
         AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT);
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_WINNING);
     AudioHelper::PlayAudio(Sounds::PAINTER_TAKEBUCKET);
@@ -112,7 +112,7 @@ void PainterPlayer::OnBucketStolen(Ref<SceneObject>)
 {
     MakeTrailWide(false);
     SetAnimationTrigger("Drop Bucket");
-    SetAnimationTrigger("Hit"); // what was that?
+    SetAnimationTrigger("Hit"); // the player is surprised
     SetBucket({});
 }
 
@@ -123,10 +123,10 @@ void PainterPlayer::TeleportTo(Vector3 position, const TeleportParams& params)
         StartRoutine(TurnOffBucketEmissionForAFrame());
     m_PickupHoldSteal->FinishGettingObject();
     if (HasBucket())
-        m_Bucket->SetPaintSplashAmountRateOverTime(0); // as at the end of its flight
+        m_Bucket->SetPaintSplashAmountRateOverTime(0); // as at the end of the bucket's flight to a player
 }
 
-// Or it would leave drops all along the way.
+// Otherwise, the bucket would leave drops along the whole way of the teleport.
 Routine PainterPlayer::TurnOffBucketEmissionForAFrame()
 {
     const Ref<PainterBucket> bucket = m_Bucket;
@@ -156,7 +156,8 @@ Routine PainterPlayer::PointUpdateCoroutine()
     }
 }
 
-// Scoring tells of all its points, which it hears, too: so a point that counts twice does so until the floor changes again.
+// Score() raises the event that sets `m_UpdatedPoints`, with the player's total. So a point that counts twice does so only until the paint
+// on the floor changes again.
 void PainterPlayer::CheckForPointGain()
 {
     if (m_UpdatedPoints != m_CurrentPoints && Score({}, object, m_UpdatedPoints - m_CurrentPoints))
@@ -182,7 +183,7 @@ Routine PainterPlayer::DizzyOnEnter(FSMState*)
     ChangeState(ERotatePlayerState::ROTATE);
 }
 
-// Backwards, unless there is a wall.
+// Throws the bucket backwards, or forwards if the player faces a wall.
 void PainterPlayer::ThrowBucket()
 {
     const Ref<SceneObject> bucket = m_PickupHoldSteal->DropObject(true);
@@ -193,7 +194,7 @@ void PainterPlayer::ThrowBucket()
     const Vector3 forwards = Normalize(LastVelocity());
     const bool facesWall = Physics::CastRay(transform().Position(), transform().Forward(), wall, nearWall, LayerMask::Of({"Wall"}));
     const Vector3 direction = (facesWall ? forwards : -forwards) + Up;
-    const Vector3 overHeads{0, 1, -.2f}; // or whoever stands next to it would have it at once
+    const Vector3 overHeads{0, 1, -.2f}; // otherwise, a player next to this one would get it at once
     bucket->transform().SetPosition(transform().ToWorldPoint(overHeads));
     bucket->Get<RigidBody>()->AddForce(direction * PainterSceneContext->PainterRules()->BucketLostThrowStrength, ForceMode::Impulse);
     SetAnimationTrigger("Drop Bucket");

@@ -12,7 +12,7 @@ REGISTER(IntroBucket)
 
 // Bombs
 
-// Whole, also when it was put away while it burst.
+// Makes the bomb whole again, also if it was disabled while it burst.
 void PaintBomb2::OnEnable()
 {
     m_HasBurst = false;
@@ -95,13 +95,14 @@ void PillarInitializator::OnCreate()
 
 void PainterButton::OnEnable()
 {
-    m_PressedBy = {}; // whoever stood on it when it was switched off may be elsewhere
+    m_PressedBy = {}; // the player who stood on it may have left while it was disabled
     Show(false);
 }
 
 void PainterButton::Show(bool pressed)
 {
-    object->Get<CapsuleCollider>()->SetEnabled(pressed); // it is larger, so that nobody flutters at the edge
+    // The capsule is larger than the box, so that the button does not flutter when a player is at its edge.
+    object->Get<CapsuleCollider>()->SetEnabled(pressed);
     object->Get<BoxCollider>()->SetEnabled(!pressed);
 }
 

@@ -9,9 +9,9 @@
 
 class PainterPlayer;
 
-// What stands on the field.
+// Objects on the field.
 
-// A balloon full of paint: bursts for whoever touches it, and leaves a large blot in that player's colour.
+// A balloon full of paint. It bursts when a player touches it, and leaves a large blot in that player's colour.
 class PaintBomb2 : public PaintingSystem::PaintSplash {
 public:
     void OnEnable() override;
@@ -22,14 +22,14 @@ private:
     void BombHit(PainterPlayer& player);
     Routine PaintBombCoroutine();
 
-    Ref<SceneObject> m_Balloon, m_Explosion; // gone when it has burst; there from then on
+    Ref<SceneObject> m_Balloon, m_Explosion; // shown until it bursts; shown from then on
 
     bool m_HasBurst = false;
 
     CLASS(PaintBomb2, PaintSplash, m_Balloon, m_Explosion)
 };
 
-// A bucket waits on it. Once it is knocked over it fades away.
+// A pillar with a bucket on top. It fades away after it has been knocked over.
 class PainterBucketPillar : public BRGameObject {
 public:
     void OnFrame() override;
@@ -46,7 +46,7 @@ private:
     CLASS(PainterBucketPillar, BRGameObject, dissapearAngle, dissapearTime)
 };
 
-// Holds a body until the introduction is over: nobody knocks it over before.
+// Keeps a body fixed until the introduction is over, so that nobody can knock it over before.
 class PillarInitializator : public BRGameObject {
 public:
     void OnCreate() override;
@@ -59,7 +59,7 @@ private:
     CLASS(PillarInitializator, BRGameObject)
 };
 
-// A button in the floor. It stays down until whoever stepped on it has left the larger zone around it.
+// A button in the floor. It stays down until the player who stepped on it has left the larger zone around it.
 class PainterButton : public BRGameObject {
 public:
     void OnEnable() override;

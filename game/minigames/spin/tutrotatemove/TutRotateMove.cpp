@@ -65,7 +65,7 @@ void TutRotateMoveBanana::OnPickup(ServerPlayer& player)
     transform().SetPosition(FindPlace());
 }
 
-// On a full deck the roomiest of many.
+// Finds a random position away from players and other bananas. On a full deck, it is the roomiest of those tried.
 Vector3 TutRotateMoveBanana::FindPlace() const
 {
     constexpr float fromPlayers = 2.5f, fromOthers = 2; // metres

@@ -11,7 +11,7 @@
 class TutRotateMoveGameState;
 class TutRotateMovePlayerManager;
 
-// Where people meet the button that turns and runs: everybody gathers bananas, until the sea takes all of them at the same moment.
+// The tutorial for spinning and running with one button: players gather bananas, until the sea takes all players at the same moment.
 class TutRotateMoveRules : public RotateMoveRules {
 public:
     static constexpr const char* LevelName = "TutRotateMove";
@@ -36,7 +36,7 @@ protected:
     CLASS(TutRotateMoveGameState, TutorialGameStateBase)
 };
 
-// Nobody learns from a computer player: there are none.
+// There are no AI players, because nobody learns from them.
 class TutRotateMovePlayerManager : public ServerPlayerManager {
 public:
     bool SupportsAI() const override { return false; }
@@ -44,7 +44,7 @@ public:
     CLASS(TutRotateMovePlayerManager, ServerPlayerManager)
 };
 
-// Stands aside while nobody plays it.
+// Stands still while its phone is disconnected.
 class TutRotateMovePlayer : public Pupil<RotateMovePlayer> {
 protected:
     bool CanBeLeft() const override { return IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE); }
@@ -55,7 +55,7 @@ protected:
     CLASS(TutRotateMovePlayer, RotateMovePlayer)
 };
 
-// Whoever gets into it runs no more, and sinks where there is no ground.
+// A trigger that stops players and gives them gravity, so that they fall where there is no ground.
 class TutRotateMoveSwitchGravity : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;
@@ -63,7 +63,7 @@ public:
     CLASS(TutRotateMoveSwitchGravity, BRGameObject)
 };
 
-// The next one is always elsewhere, and a little run away from everybody.
+// A banana that moves when it is picked up: to a new position, a short run away from all players.
 class TutRotateMoveBanana : public PickupObjectBase {
 public:
     bool CanPickup(ServerPlayer&) override { return true; }

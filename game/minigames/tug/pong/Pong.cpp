@@ -56,7 +56,7 @@ static void Puff(Vector3 place)
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_WHITEPUFF_LARGE, place, ParticleHelper::ToCamera(place));
 }
 
-// Whoever cheered or wailed is back at the shield.
+// Players who cheered or wailed take hold of their shields again.
 void PongGameState::TakeHold() const
 {
     m_PlayerManager->ForEach<TugNTugPlayer>([](TugNTugPlayer& player) { player.TakeHold(); });
@@ -64,7 +64,7 @@ void PongGameState::TakeHold() const
 
 Routine PongGameState::SpawnBall(std::string spawner)
 {
-    constexpr float cheering = 1; // seconds: "Goal!" has just gone when "Ready" comes
+    constexpr float cheering = 1; // seconds, so that "Goal!" has just disappeared when "Ready" appears
     co_await Seconds(cheering);
     TakeHold();
     co_await CountdownBetweenRoundsCR();
@@ -74,30 +74,30 @@ Routine PongGameState::SpawnBall(std::string spawner)
         Puff(m_Ball->transform().Position());
 }
 
-// A ball is over
+// The end of a ball
 
 bool PongGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, const std::string& nextSpawner)
 {
     if (m_ScoringCR.IsActive())
         return false;
-    const bool counts = m_PlayerManager->Players().front()->CanScore(); // else the time is up, and it only goes
+    const bool counts = m_PlayerManager->Players().front()->CanScore(); // otherwise, the time is up and the ball is only removed
     m_ScoringCR = StartRoutine(GoalNotifyCo(counts ? teamToScore : EPlayerTeam::None, ball, nextSpawner));
     return true;
 }
 
 Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner)
 {
-    const Vector3 place = ball->transform().Position(); // the level may take the ball away meanwhile
+    const Vector3 place = ball->transform().Position(); // copied, because the level may destroy the ball in the meantime
     if (const auto tugBall = ball->Get<TugNTugBall>())
         tugBall->SetDestroyed(true);
     if (teamToScore != EPlayerTeam::None) {
         ProcessScoring(teamToScore, *ball);
         ball->Get<RigidBody>()->kinematic = true;
-        co_await NextFrame(); // who pulls in this very moment cheers all the same
+        co_await NextFrame(); // so that players who pull in this frame cheer, too
         CelebrateGoal(teamToScore, place);
-        if (m_HasTimeRunOut) // after all others one sees both teams, and they play on
+        if (m_HasTimeRunOut) // after earlier goals, both teams stay in view, because play goes on
             m_LastGoalCR = StartRoutine(ShowLastGoalCR(teamToScore));
-        co_await Seconds(.2f); // the net holds it
+        co_await Seconds(.2f); // the net holds the ball
     }
     Puff(place);
     co_await EndOfFrame();
@@ -122,7 +122,7 @@ void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& b
             ball.transform(), {.type = m_GoalAnnouncement, .score = 1, .offset = teamToScore == EPlayerTeam::One ? -aside : aside});
 }
 
-// First the ball in the net and those who let it in, then those who cheer: they have leapt before their own goal.
+// Shows the ball in the net and the team that conceded the goal, then the scorers, who have leapt in front of their own goal.
 Routine PongGameState::ShowLastGoalCR(EPlayerTeam scorers)
 {
     constexpr float slowly = 1.6f, wailing = .75f, cheering = 1, takesBack = .35f; // seconds
@@ -135,7 +135,7 @@ Routine PongGameState::ShowLastGoalCR(EPlayerTeam scorers)
     co_await WaitForZorvikRealtime(takesBack);
 }
 
-// "Time's up!" would cover the faces that one sees closely.
+// Waits for the close-ups to end, because "Time's up!" would cover the faces.
 Routine PongGameState::FinishAfterLastGoalCR()
 {
     while (m_LastGoalCR.IsActive())
@@ -145,7 +145,7 @@ Routine PongGameState::FinishAfterLastGoalCR()
 
 void PongGameState::CallToCheer(EPlayerTeam scorers) const
 {
-    constexpr float fromMiddle = 2.9f, apart = 2.4f, before = -3.2f; // metres; what stands or goes round in the middle is behind them
+    constexpr float fromMiddle = 2.9f, apart = 2.4f, before = -3.2f; // metres; in front of whatever stands or rotates in the middle
     const float side = scorers == EPlayerTeam::One ? 1.f : -1.f;
     float place = side * fromMiddle - apart / 2;
     for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(scorers)) {

@@ -9,13 +9,13 @@
 
 class PongGameState;
 
-// The values that somebody might tune: `content/settings/Rules/Pong.yaml`.
+// The values to tune are in `content/settings/Rules/Pong.yaml`.
 class PongRules : public TugNTugRules {
 public:
     static constexpr const char* LevelName = "Pong";
     static Ref<PongRules> Instance() { return RulesOfLevel<PongRules>(); }
 
-    int MaxAngleDeviationOnLaunch = 30; // degrees beside the way to the goal
+    int MaxAngleDeviationOnLaunch = 30; // degrees to either side of the direction to the goal
 
     CLASS(PongRules, TugNTugRules, MaxAngleDeviationOnLaunch)
 };
@@ -35,10 +35,10 @@ struct IPongSceneContextInjector {
 class PongGameState : public InLevel<TeamBallGameState, IPongSceneContextInjector> {
 public:
     const std::vector<Ref<SceneObject>>& Goals() const { return m_Goals; }
-    Ref<SceneObject> Ball() const { return m_Ball; } // in play; else none
+    Ref<SceneObject> Ball() const { return m_Ball; } // in play, or null
 
-    // A ball is over: it is in a goal, or was caught and comes again from the same shield at once (`None`). False: another
-    // one is just being celebrated.
+    // Call this when a ball is out of play: it is in a goal, or was caught (team `None`) and is served again at once from the
+    // same shield. Returns false, and does nothing, while the previous call is still being handled.
     bool GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, const std::string& nextSpawner);
 
     void OnCreate() override;
@@ -68,13 +68,13 @@ private:
     CLASS(PongGameState, TeamBallGameState, m_Goals, m_GoalAnnouncement)
 };
 
-// Presses for no reason at other times when its partner is a computer player too.
+// Uses another interval between random presses when its partner is an AI player too.
 class PongAI : public TugNTugAI {
 protected:
     RandomSpan RandomPause() const override { return IsPairedWithHuman() ? m_RandomTimePress : m_RandomTimePressWithHuman; }
 
 private:
-    RandomSpan m_RandomTimePressWithHuman; // seconds
+    RandomSpan m_RandomTimePressWithHuman; // seconds; despite the name, used with an AI partner
 
     CLASS(PongAI, TugNTugAI, m_RandomTimePressWithHuman)
 };

@@ -38,7 +38,7 @@ void PongGoal::OnFrame()
 
 bool PongGoal::IsBallPastShield() const
 {
-    constexpr float deep = 1.6f; // metres from the shield to here
+    constexpr float deep = 1.6f; // metres from the shield to the goal
     const Ref<SceneObject> ball = pongSceneContext->SpecificGameState()->Ball();
     if (!ball)
         return false;

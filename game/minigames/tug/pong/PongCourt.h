@@ -3,7 +3,7 @@
 #include "game/minigames/tug/TugNTugReflect.h"
 #include "Pong.h"
 
-// Flies to the goal that is farthest from where it is served.
+// Launches its ball towards the goal that is farthest from the ball.
 class PongBallForce : public InLevel<TugNTugBallForce, IPongSceneContextInjector> {
 protected:
     Vector3 LaunchDirection() const override;
@@ -11,7 +11,7 @@ protected:
     CLASS(PongBallForce, TugNTugBallForce)
 };
 
-// Behind one team: the other one scores here. Its net bulges.
+// The goal behind one team, in which the other team scores. Its net bulges when a ball hits it.
 class PongGoal : public InLevel<BRGameObject, IPongSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;

@@ -48,17 +48,17 @@ void TugInPlayer::OnFreezeDisabled()
     AskForPulls();
 }
 
-// Its phone says nothing of a smash: where both pull, the basket stays, and the beehive lands in it.
+// Replaces the text on the phone that promises a smash if both players tap. Here, the basket only stops, and the beehive lands in it.
 void TugInPlayer::AskForPulls() const
 {
     if (ClientState)
         ClientState->ActionButtonText = "CLIENT_CONTROLS_TUG";
 }
 
-// The basket stands firm: stars of both fly before it.
+// The basket stops, and stars in both players' colours fly in front of it.
 void TugInPlayer::OnBothPull(const TugNTugCoopDisputedStart& event)
 {
-    constexpr float inFront = 1.5f; // metres from the grip
+    constexpr float inFront = 1.5f; // metres from the handle
     if (event.Team != Team || !IsAttached())
         return;
     const Transform& basket = Handle()->Holder->Body()->transform();
@@ -72,7 +72,7 @@ void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bo
     constexpr int32_t bunch = 5;
     if (points <= 0 || !playEffects)
         return;
-    constexpr float soon = .7f, higher = .07f; // seconds; with each banana of a burst
+    constexpr float soon = .7f, higher = .07f; // seconds between bananas of one burst; pitch added per banana
     m_InBurst = Time::game < m_LastCaught + soon ? m_InBurst + 1 : 0;
     m_LastCaught = Time::game;
     if (IsMainTeamPlayer)
@@ -81,6 +81,6 @@ void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bo
         return;
     PlayEffect(EPlayerEffect::SCORE);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BANANABUNCH);
-    if (!IsFrozen()) // it would leap out of its ice
+    if (!IsFrozen()) // a frozen ape would leap out of its ice
         SetAnimationTrigger("Score");
 }

@@ -8,7 +8,7 @@
 
 class TugInGameState;
 
-// Each team holds a basket, and a machine between them spits bananas. `content/settings/Rules/TugIn.yaml` has what somebody might tune.
+// Each team holds a basket, and a machine between them shoots bananas. The values to tune are in `content/settings/Rules/TugIn.yaml`.
 class TugInRules : public TugNTugRules {
 public:
     static constexpr const char* LevelName = "TugIn";
@@ -46,7 +46,7 @@ private:
     void OnBothPull(const TugNTugCoopDisputedStart& event);
     void AskForPulls() const;
 
-    int m_InBurst = 0;       // bananas caught shortly before
+    int m_InBurst = 0;       // bananas caught in quick succession before the last one
     double m_LastCaught = 0; // game time
 
     CLASS(TugInPlayer, TugNTugPlayer)

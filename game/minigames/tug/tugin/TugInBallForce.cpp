@@ -10,7 +10,7 @@ REGISTER(TugInBallForce)
 void TugInBallForce::OnContactStart(const Contact& contact)
 {
     constexpr float shove = 11;  // metres a second
-    constexpr float again = .5f; // seconds: it touches pads, basket and apes at once
+    constexpr float again = .5f; // seconds, because the ball touches pads, basket and apes at once
     const auto basket = contact.collider->object->InParents<TugNTugCoopObject>();
     if (!basket || Time::game < m_LastHit + again)
         return;
@@ -23,7 +23,7 @@ void TugInBallForce::OnContactStart(const Contact& contact)
     }
 }
 
-// Until it has left the field: then another one comes.
+// Destroys the ball once it has left the field. Then another one appears.
 void TugInBallForce::OnPhysicsStep()
 {
     constexpr float end = 10; // metres from the middle

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/minigames/tug/TugNTugBallForce.h"
 
-// A ball that is only in the way: it scatters bananas, and knocks over whoever holds a basket.
+// A ball that is only an obstacle: it scatters bananas, and knocks back the players whose basket it hits.
 class TugInBallForce : public TugNTugBallForce {
 public:
     void OnContactStart(const Contact& contact) override;

@@ -25,7 +25,8 @@ void TugInForceMovingObject::OnEnable()
     StartRoutine(LeaveMachineCR());
 }
 
-Routine TugInForceMovingObject::LeaveMachineCR() // or what lies still would turn with it
+// Detaches the object from the machine. Otherwise, objects that lie still would rotate with it.
+Routine TugInForceMovingObject::LeaveMachineCR()
 {
     co_await NextFrame();
     transform().SetParent(tugNTugSceneContext->transform());
@@ -61,12 +62,12 @@ void TugInGoal::OnTriggerEnter(Collider& other)
 
 void TugInGoal::OnFrame()
 {
-    constexpr float full = 100, least = .55f, most = 1.2f; // points; of the heap's size
+    constexpr float full = 100, least = .55f, most = 1.2f; // points of a full basket; smallest and largest scale of the heap
     if (!m_Heap || !tugInSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
         return;
     const int32_t before = std::exchange(m_Points, object->InParents<TugNTugCoopObject>()->Points());
     if (m_Points < before) {
-        m_Spill->SetActive(false); // the last ones may still be on their way
+        m_Spill->SetActive(false); // restart, because bananas spilled before may still be falling
         m_Spill->SetActive(true);
     }
     m_Fill.Advance(Time::delta, m_Points > 0 ? Lerp(least, most, std::min(1.f, m_Points / full)) : 0);
@@ -107,7 +108,7 @@ void TugInBananaManager::OnFrame()
     if (!m_Body)
         return;
     m_Height.Advance(Time::delta);
-    constexpr float swollen = 1.25f; // when it is fastest
+    constexpr float swollen = 1.25f; // scale of the machine when it shoots fastest
     const float high = std::clamp(1 + m_Height.value, .7f, 1.3f), wide = 1 / std::sqrt(high);
     m_Body->SetLocalScale(Vector3(wide, high, wide) * Lerp(1, swollen, Progress()));
     m_Turn.Advance(Time::delta, m_LooksAt);
@@ -140,7 +141,8 @@ TugInShot TugInBananaManager::NextShot()
     return shot;
 }
 
-// To and fro: never where the last one went, as whoever stays there would catch everything, and never so far away that nobody gets there.
+// Sweeps to and fro. A shot never goes to the same place as the last one, because a basket that stays there would catch everything, and
+// never so far away that nobody can get there.
 float TugInBananaManager::NextAngle()
 {
     const float farther = Random::game.Range(.3f, .8f) * m_Spread;

@@ -4,7 +4,7 @@
 #include "game/minigames/tug/TugNTugFlying.h"
 #include "TugIn.h"
 
-// What the machine spits: flies where it is pointed, and shields send it back.
+// Anything that the machine shoots: flies in the direction that it faces when it is spawned, and shields send it back.
 class TugInForceMovingObject : public TugNTugFlying {
 public:
     void RegisterSpeed(float minSpeed) { m_MinSpeed = minSpeed > 0 ? minSpeed : slowest; }
@@ -18,7 +18,7 @@ private:
     Routine LeaveMachineCR();
 
     static constexpr float slowest = .01f;                              // metres a second
-    Vector3 m_ForceDirectionMin{0, 0, 1}, m_ForceDirectionMax{0, 0, 1}; // drawn in between, as it is turned
+    Vector3 m_ForceDirectionMin{0, 0, 1}, m_ForceDirectionMax{0, 0, 1}; // random direction between these two, in local space
     float m_MinSpeed = slowest;
 
     CLASS(TugInForceMovingObject, TugNTugFlying, m_ForceDirectionMin, m_ForceDirectionMax, m_MinSpeed)
@@ -35,7 +35,7 @@ private:
     CLASS(TugInBananaForce, TugInForceMovingObject, m_Points)
 };
 
-// Bananas burst here.
+// Bananas burst when they touch this object.
 class TugInBananaDestroyer : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;
@@ -51,9 +51,9 @@ public:
     void OnFrame() override;
 
 private:
-    EPlayerTeam m_TeamToScore = EPlayerTeam::One; // if no shared object carries it
-    Ref<Transform> m_Heap;                        // as high as its team's score
-    Ref<SceneObject> m_Spill;                     // shows itself when that falls
+    EPlayerTeam m_TeamToScore = EPlayerTeam::One; // used only if no shared object is in its parents
+    Ref<Transform> m_Heap;                        // heap of bananas that grows with its team's score; may be null
+    Ref<SceneObject> m_Spill;                     // effect shown when the score falls
 
     SpringValue m_Fill{120, 9};
     int32_t m_Points = 0;
@@ -61,10 +61,10 @@ private:
     CLASS(TugInGoal, BRGameObject, m_TeamToScore, m_Heap, m_Spill)
 };
 
-// A horn of the machine: turns to where it will shoot, swells, and shoots.
+// A horn of the machine: rotates towards its target, swells, and shoots.
 class TugInHorn : public BRGameObject {
 public:
-    void Aim(float angle) { m_Target = angle; } // degrees beside its own direction
+    void Aim(float angle) { m_Target = angle; } // degrees from its initial direction
     void Swell() { m_Length.speed -= 6; }
     void Shoot();
 
@@ -72,24 +72,25 @@ public:
     void OnFrame() override;
 
 private:
-    Quaternion m_Forward;            // stays so, however the machine looks about
+    Quaternion m_Forward;            // initial world rotation, kept when the machine rotates
     float m_Target = 0, m_Angle = 0; // degrees
     SpringValue m_Length{260, 11};
 
     CLASS(TugInHorn, BRGameObject)
 };
 
-// What the machine spits in one go.
+// What the machine shoots in one go.
 struct TugInShot {
     Ref<SceneObject> object;
-    int count = 1; // one after the other, to the same place
+    int count = 1; // one after the other, in the same direction
     RECORD(object, count)
 };
 
-// The machine in the middle: spits at both teams, faster and faster. Both get the same in the same order, each time the other one first.
+// The machine in the middle: shoots at both teams, faster and faster. Both get the same shots in the same order, first one team, then the
+// other. For the next shot, they swap.
 class TugInBananaManager : public BRGameObject {
 public:
-    float GetSpeed() const; // of what it spits now, metres a second
+    float GetSpeed() const; // of its current shots, metres a second
 
     void OnCreate() override;
     void OnFrame() override;
@@ -104,20 +105,20 @@ private:
     TugInShot NextShot();
     float NextAngle();
 
-    ValueCurve m_MinSpeedOverTime;       // metres a second, over the time until it is fastest
-    ValueCurve m_PauseOverTime;          // seconds between two shots
+    ValueCurve m_MinSpeedOverTime;       // metres a second, over Progress()
+    ValueCurve m_PauseOverTime;          // seconds between two shots, over Progress()
     float m_TimeToMaxSpeed = 5;          // seconds
     float m_Spread = 36;                 // degrees to each side
-    std::vector<TugInShot> m_Shots;      // a round of it; then it is shuffled again. None: spawners below it spit by themselves
-    Ref<Transform> m_Body;               // stands on its 0. None: one sees nothing of it
-    std::vector<Ref<TugInHorn>> m_Horns; // at each team: the spawner's rule has the horn's name
+    std::vector<TugInShot> m_Shots;      // one round, shuffled each time; empty: its child spawners shoot by themselves
+    Ref<Transform> m_Body;               // animated part, with its origin at the bottom; may be null, if the machine is invisible
+    std::vector<Ref<TugInHorn>> m_Horns; // one for each team; the horn's object has the name of the spawn rule that it triggers
 
     SpringValue m_Height{200, 9}; // it hops with each shot
-    SpringValue m_Turn{60, 8};    // … and looks after it; degrees
+    SpringValue m_Turn{60, 8};    // degrees: it rotates towards each shot
     float m_LooksAt = 0;
-    float m_Angle = 0, m_Way = 1;  // of its last shot; degrees. To which side it goes on: 1 or -1
+    float m_Angle = 0, m_Way = 1;  // angle of its last shot in degrees, and to which side the next one moves on: 1 or -1
     float m_TimeSinceStart = 0;    // seconds
-    std::vector<TugInShot> m_Left; // of this round
+    std::vector<TugInShot> m_Left; // shots left in this round
     RoutineHandle m_Spitting;
 
     CLASS(TugInBananaManager, BRGameObject, m_MinSpeedOverTime, m_PauseOverTime, m_TimeToMaxSpeed, m_Spread, m_Shots, m_Body, m_Horns)

@@ -49,10 +49,10 @@ void TugInPaintExplosion::BombHit()
 
 float TugInPaintExplosion::BombClean()
 {
-    constexpr float rest = .1f, broader = 2; // seconds; than it was painted
-    m_Splash.Stop();                         // where somebody walks into it at once it is still painting
+    constexpr float rest = .1f, broader = 2; // seconds; brush size relative to that of the painting
+    m_Splash.Stop();                         // if a player touched the honey at once, it is still being painted
     Brush()->m_Erase = true;
-    if (m_ExplosionParticles) // drops stand in the honey, and not without it
+    if (m_ExplosionParticles) // the drops lie in the honey, so hide them with it
         m_ExplosionParticles->object->SetActive(false);
     m_Splash = StartRoutine(SplashCR(broader));
     return m_BombSplashingTime + rest;
@@ -105,7 +105,7 @@ void TugInBalloon::Explode()
     AudioHelper::PlayAudio(Sounds::GEN_BEEHIVE_EXPLODE);
     const Vector3 place = transform().Position();
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_BEEHIVEBREAK, place, ParticleHelper::ToCamera(place));
-    constexpr float farthest = 2.7f; // metres beside the middle: honey stays on the field
+    constexpr float farthest = 2.7f; // metres from the middle, so that the honey stays on the field
     transform().SetPosition({std::clamp(place.x, -farthest, farthest), place.y, place.z});
     if (const auto camera = tugNTugSceneContext->CameraController())
         camera->ShakeMedium();
@@ -193,7 +193,7 @@ void TugInBalloon::OnDestroy()
     TugInForceMovingObject::OnDestroy();
 }
 
-// Places
+// Trigger zones
 
 void TugBalloonCondition::OnTriggerEnter(Collider& other)
 {

@@ -8,11 +8,11 @@
 
 class TugNTugCoopObject;
 
-// The honey of a beehive: splashes over the ground when it bursts, and is wiped off later.
+// The honey of a beehive: splashes over the ground when the beehive bursts, and is wiped off later.
 class TugInPaintExplosion : public PaintingSystem::PaintSplash {
 public:
     void BombHit();
-    float BombClean(); // the seconds after which nothing is left
+    float BombClean(); // returns the seconds until all honey is gone
 
     void OnCreate() override;
     void OnEnable() override { ShowWhole(true); }
@@ -21,9 +21,10 @@ private:
     void ShowWhole(bool isWhole);
 
     Color m_PaintColor{1, .9215686f, .0156863f};
-    Ref<ParticleSystem> m_ExplosionParticles;      // there from the burst on, with all that stands below it
-    std::vector<Ref<Renderer>> m_ColoredRenderers; // take its colour
-    std::vector<Ref<Renderer>> m_TurnOffRenderers; // gone when it has burst …
+    Ref<ParticleSystem> m_ExplosionParticles;      // activated with its children when the beehive bursts
+    std::vector<Ref<Renderer>> m_ColoredRenderers; // painted in m_PaintColor
+    // Disabled when the beehive bursts
+    std::vector<Ref<Renderer>> m_TurnOffRenderers;
     std::vector<Ref<Collider>> m_TurnOffColliders;
 
     RoutineHandle m_Splash;
@@ -31,7 +32,8 @@ private:
     CLASS(TugInPaintExplosion, PaintSplash, m_PaintColor, m_ExplosionParticles, m_ColoredRenderers, m_TurnOffRenderers, m_TurnOffColliders)
 };
 
-// A cross beehive. Shields send it back; then it is armed: the next one that it touches bursts it, and is held back by its honey.
+// An angry beehive. Shared objects send it back, and a zone on its way arms it. Then the next shared object that it touches makes it burst,
+// and is slowed down by its honey.
 class TugInBalloon : public TugInForceMovingObject {
 public:
     Delegate<TugInBalloon&> BallonExplodedEvent;
@@ -50,21 +52,21 @@ private:
     void OnAreaEnter(Collider& other, Ref<SceneObject>);
     void OnAreaExit(Collider& other, Ref<SceneObject>);
     bool HasBurst() const { return !m_Visuals; }
-    Ref<TugInPaintExplosion> Honey() const { return object->InChildren<TugInPaintExplosion>(); } // none: it leaves no trace
+    Ref<TugInPaintExplosion> Honey() const { return object->InChildren<TugInPaintExplosion>(); } // null: it leaves no honey
     void LookAtUs() const;
     void Hold(TugNTugCoopObject& shared) const;
     void LetGo(const Ref<SceneObject>& shared) const;
     void Remove();
 
-    Ref<SceneObject> m_Visuals;                  // until it bursts
-    Ref<SceneObject> m_ArmedLook;                // … while it is armed
-    Ref<SphereCollider> m_AreaTrigger;           // sticky once it has burst
-    Ref<CollisionEventSender> m_CollisionSensor; // … with it
-    float m_DragInArea = 10;                     // of a shared object in its middle
-    ValueCurve m_DragOverDistance;               // the share of it, from the middle to the rim
-    bool m_NeverDestroy = false;                 // its honey stays
+    Ref<SceneObject> m_Visuals;                  // destroyed when it bursts
+    Ref<SceneObject> m_ArmedLook;                // shown while it is armed
+    Ref<SphereCollider> m_AreaTrigger;           // slows down shared objects after the burst
+    Ref<CollisionEventSender> m_CollisionSensor; // reports who enters and leaves m_AreaTrigger
+    float m_DragInArea = 10;                     // drag of a shared object in the middle of the area
+    ValueCurve m_DragOverDistance;               // factor for m_DragInArea, from the middle (0) to the rim (1)
+    bool m_NeverDestroy = false;                 // true: its honey stays for ever
     float m_AreaLifeTime = 5;                    // seconds
-    float m_PlayerLifeDecayMultiplier = 5;       // how much faster they pass while somebody is inside
+    float m_PlayerLifeDecayMultiplier = 5;       // how much faster m_AreaLifeTime passes while a shared object is inside
     int32_t m_PointsToScore = -5;
 
     bool m_IsArmed = false, m_DestroyingProcess = false;
@@ -74,7 +76,7 @@ private:
           m_NeverDestroy, m_AreaLifeTime, m_PlayerLifeDecayMultiplier, m_PointsToScore)
 };
 
-// A zone that arms beehives. It holds while one is in it.
+// A zone that arms beehives. The condition is fulfilled while a beehive is inside.
 class TugBalloonCondition : public BaseCondition {
 public:
     void OnTriggerEnter(Collider& other) override;
@@ -83,15 +85,15 @@ public:
     CLASS(TugBalloonCondition, BaseCondition)
 };
 
-// Bursts beehives. On a shared object that costs its players points.
+// Makes beehives burst on contact. On a shared object, this costs its team points.
 class TugInBombExploder : public InLevel<BRGameObject, ITugInSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;
     void OnContactStart(const Contact& contact) override { OnTriggerEnter(*contact.collider); }
 
 private:
-    std::vector<Ref<SceneObject>> filterObjects;   // only these; all when there is none
-    EPlayerTeam m_TeamToScore = EPlayerTeam::None; // who pays where there is no shared object; none: nobody
+    std::vector<Ref<SceneObject>> filterObjects;   // only these beehives; empty: all
+    EPlayerTeam m_TeamToScore = EPlayerTeam::None; // loses the points if this is not on a shared object; None: nobody does
 
     CLASS(TugInBombExploder, BRGameObject, filterObjects, m_TeamToScore)
 };

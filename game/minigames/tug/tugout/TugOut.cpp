@@ -35,16 +35,16 @@ void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 
 void TugOutGameState::BallMissed(EPlayerTeam team)
 {
-    if (CanFinishTheGame()) // it is decided
+    if (CanFinishTheGame()) // the game is decided
         return;
-    m_PlayerManager->ForEach([team](ServerPlayer& player) { // seen from above, a hanging head has no face
+    m_PlayerManager->ForEach([team](ServerPlayer& player) { // no hanging heads, because the camera above would not see their faces
         player.SetAnimationTrigger(player.Team == team ? "Scratch" : "Score");
     });
 }
 
 void TugOutGameState::RingHigher(EPlayerTeam team)
 {
-    constexpr float soon = 1.5f, higher = .12f; // seconds; with each hit
+    constexpr float soon = 1.5f, higher = .12f; // seconds between hits of a chain; pitch added per hit
     const bool goesOn = team == m_ChainOf && Time::game < m_LastHit + soon;
     m_Chain = goesOn ? m_Chain + 1 : 0;
     m_ChainOf = team;

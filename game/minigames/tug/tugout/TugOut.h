@@ -9,15 +9,15 @@
 class TugOutGameState;
 class TugOutScore;
 
-// Two shields, balls, and vases in between. `content/settings/Rules/TugOut.yaml` has what somebody might tune.
+// Two shields, balls, and vases in between. The values to tune are in `content/settings/Rules/TugOut.yaml`.
 class TugOutRules : public TugNTugRules {
 public:
     static constexpr const char* LevelName = "TugOut";
     static Ref<TugOutRules> Instance() { return RulesOfLevel<TugOutRules>(); }
 
-    // A side without a ball gets one more
-    float InitialBallCheckDelay = 1; // seconds after the start
-    float BallCheckDelay = 1;        // … and later
+    // A side that has had no ball for a while gets a new one
+    float InitialBallCheckDelay = 1; // seconds without a ball, at the start of the game
+    float BallCheckDelay = 1;        // seconds without a ball, later
     int MaxBallsToSpawn = 4;         // for each side
 
     CLASS(TugOutRules, TugNTugRules, InitialBallCheckDelay, BallCheckDelay, MaxBallsToSpawn)
@@ -31,13 +31,13 @@ struct ITugOutSceneContextInjector {
     Ref<TugOutServerSceneContext> tugOutSceneContext;
 };
 
-// The first balls are in play: both sides are kept supplied.
+// Raised when the first balls are in play. From then on, both sides are kept supplied with balls.
 struct TugNTugBallCheckStart : BRBaseEvent {};
 
 class TugOutGameState : public InLevel<TeamBallGameState, ITugOutSceneContextInjector> {
 public:
     void GoalNotify(EPlayerTeam team, const TugOutScore& hit);
-    void BallMissed(EPlayerTeam team); // it has got past their shield: the others get it
+    void BallMissed(EPlayerTeam team); // a ball got past this team's shield; it is served again, towards the other team
 
 protected:
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
@@ -47,7 +47,7 @@ private:
     void ThrowConfetti(EPlayerTeam team, Vector3 where) const;
     Routine EndAfterLastBallCR();
 
-    // Good hits of one team that follow each other quickly
+    // Scoring hits of one team in quick succession
     EPlayerTeam m_ChainOf = EPlayerTeam::None;
     int m_Chain = 0;
     double m_LastHit = 0; // game time

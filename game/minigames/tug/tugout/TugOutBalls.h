@@ -3,7 +3,7 @@
 #include "game/minigames/tug/TugNTugReflect.h"
 #include "TugOut.h"
 
-// Wears the colours of the two who have touched it last. Before that it is nobody's, and flies in a high arc over all targets.
+// Has the colours of the two players who touched it last. Before the first touch it has no team, and flies in a high arc over all targets.
 class TugOutBall : public TugNTugBall {
 public:
     EPlayerTeam LastTeam() const { return m_LastTeam; }
@@ -14,20 +14,21 @@ public:
     void OnDestroy() override;
 
 protected:
-    void TugOutBallPowerUpOn(const TugNTugBallPowerUpOn& event) override; // only of its own
+    // React only to this ball's own power-up
+    void TugOutBallPowerUpOn(const TugNTugBallPowerUpOn& event) override;
     void TugOutBallPowerUpOff(const TugnTugBallPowerUpOff& event) override;
 
 private:
     void Land();
     void SetColor(EPlayerTeam team);
 
-    Ref<Transform> m_Body;                  // what one sees of it
-    std::vector<Ref<SceneObject>> m_Halves; // one for each player of a team
-    Ref<SceneObject> m_PowerUpCollider;     // with which it hits more than is in its way
+    Ref<Transform> m_Body;                  // visible part
+    std::vector<Ref<SceneObject>> m_Halves; // each in the colour of one player of the team
+    Ref<SceneObject> m_PowerUpCollider;     // active during the power-up: hits targets beside its path too
     ParticleList::ParticleSystems m_ExplodeParticle = ParticleList::ParticleSystems::PRT_BALL_EXPLODE;
 
     EPlayerTeam m_LastTeam = EPlayerTeam::None;
-    float m_ServedFrom = 0, m_Arc = 1; // along z; metres
+    float m_ServedFrom = 0, m_Arc = 1; // metres along z: where it was served, and the length of its arc
 
     CLASS(TugOutBall, TugNTugBall, m_Body, m_Halves, m_PowerUpCollider, m_ExplodeParticle)
 };
@@ -44,7 +45,7 @@ private:
     void SpawnBall();
 
     EPlayerTeam m_Team = EPlayerTeam::One;
-    Bounds m_Box; // in the world
+    Bounds m_Box; // in world space
 
     double m_LastFilled = 0; // game time
     bool m_Active = false;
@@ -53,18 +54,18 @@ private:
     CLASS(TugOutBallCheck, BRGameObject, m_Team, m_Box)
 };
 
-// A shield that says itself how long it is strong.
+// A shield with its own value for how long it is strong, instead of the rules'.
 class TugOutReflect : public TugNTugReflect {
 protected:
     float DisputeDelay() const override { return m_DisputeDelay; }
 
 private:
-    float m_DisputeDelay = .5f; // seconds after both have tapped
+    float m_DisputeDelay = .5f; // seconds for which it is strong after both players tap
 
     CLASS(TugOutReflect, TugNTugReflect, m_DisputeDelay)
 };
 
-// Behind a shield: what has got past it comes again from there.
+// Trigger behind a shield: a ball that got past the shield is served again from there.
 class TugOutBallRespawner : public TugNTugBallRespawner {
 protected:
     void Caught(TugNTugBall& ball, const std::string& spawner) override;

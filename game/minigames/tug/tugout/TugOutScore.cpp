@@ -33,7 +33,7 @@ void TugOutScore::Hit(const Collider& by)
         vase->Break();
 }
 
-// What stands beside it belongs to it, but never the whole level.
+// Its siblings belong to the target, too, except when their parent is the whole level.
 void TugOutScore::LetThrough(const SceneObject& ball, bool through) const
 {
     const Ref<Transform> parent = transform().Parent();
@@ -100,7 +100,7 @@ void TugOutVase::Break()
     AudioHelper::PlayAudio(m_Sound);
     if (m_Inside) {
         m_Inside->transform().SetRotation(m_Looks->Rotation());
-        m_Inside->SetActive(false); // the last one may still be on its way
+        m_Inside->SetActive(false); // restart, because the effect may still be playing
         m_Inside->SetActive(true);
     }
     m_Size.value = 0;
@@ -109,7 +109,7 @@ void TugOutVase::Break()
 
 Routine TugOutVase::GoCR()
 {
-    co_await NextFrame(); // the ball still touches it
+    co_await NextFrame(); // the ball still touches the vase
     object->Get<Collider>()->SetEnabled(false);
 }
 
@@ -123,10 +123,10 @@ bool TugOutVase::IsBallWithin(float distance) const
 
 void TugOutVase::OnFrame()
 {
-    constexpr float room = 1.8f; // metres: a ball would break it at once
+    constexpr float room = 1.8f; // metres; a nearer ball would break the vase at once
     if (m_IsWanted && !m_IsThere && !IsBallWithin(room))
         StandUp();
-    constexpr float fears = 3, cowers = .9f; // metres; of its height: its number stays readable
+    constexpr float fears = 3, cowers = .9f; // metres; share of its height, so that its number stays readable
     m_Size.Advance(Time::delta, m_IsThere ? 1 : 0);
     if (!m_IsThere && m_Size.value <= 0)
         m_Size.value = m_Size.speed = 0;
@@ -183,8 +183,9 @@ void TugOutVaseGroups::OnFrame()
             Show();
         return;
     }
-    constexpr int few = 3;       // the part of a group that is little
-    constexpr float hurry = .2f; // the part of the patience that it gets
+    // If at most 1 / `few` of a group's points are left, the group waits for only the share `hurry` of `m_Patience`.
+    constexpr int few = 3;
+    constexpr float hurry = .2f;
     const int left = GoodPoints();
     if (left != std::exchange(m_Left, left))
         m_Since = 0;

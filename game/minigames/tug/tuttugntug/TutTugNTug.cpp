@@ -44,9 +44,9 @@ Routine TutTugNTugGameState::RollBananasCR()
 void TutTugNTugBanana::RollTo(Ref<TugNTugCoopObject> shield, float end)
 {
     m_Shield = shield;
-    m_Goal = shield->Body()->Position() - shield->Body()->transform().Forward() * .6f; // before its face
+    m_Goal = shield->Body()->Position() - shield->Body()->transform().Forward() * .6f; // in front of the shield
     m_Goal.x = end;
-    PlaceOnWay(0); // it is seen before its first frame
+    PlaceOnWay(0); // it is visible before its first OnFrame
 }
 
 void TutTugNTugBanana::OnFrame()
@@ -87,7 +87,7 @@ void TutTugNTugBanana::Arrive()
 
 void TutTugNTugBanana::OnPhysicsStep()
 {
-    constexpr float back = .7f, pull = 7; // seconds; of the way in a second
+    constexpr float back = .7f, pull = 7; // seconds; share of the remaining way per second
     const float since = m_Age - tutTugNTugSceneContext->TutTugNTugRules()->BananaTime;
     if (since < 0)
         return;
@@ -121,7 +121,7 @@ void TutTugNTugPlayerManager::FetchPlaces()
             m_PreFetchedSpawnPoints[player->Team].push_back({point->Position(), point->Rotation()});
 }
 
-// People stand on the first places of their team, computer players on the last.
+// People get the first spawn points of their team, AI players the last ones.
 void TutTugNTugPlayerManager::SpawnPlayerToPosition(const std::string& guid)
 {
     const Ref<ServerPlayer> player = GetPlayerFromGuid(guid);

@@ -9,16 +9,16 @@
 class TutTugNTugGameState;
 class TutTugNTugPlayerManager;
 
-// Where people meet the button with which two pull at one thing: bananas roll to both shields, to one end and then to the other. In the end
-// a wave takes everybody along.
+// The tutorial for the button with which two players pull one object: bananas roll to both shields, to one end and then to the other. At
+// the end, a wave carries everybody away.
 class TutTugNTugRules : public TugNTugRules {
 public:
     static constexpr const char* LevelName = "TutTugNTug";
     static Ref<TutTugNTugRules> Instance() { return RulesOfLevel<TutTugNTugRules>(); }
 
     int BananaCount = 6;                      // for each shield
-    float BananaInterval = 4, BananaTime = 4; // seconds between two, and on its way
-    float BananaEnd = 2.9f;                   // metres beside the shields' middle
+    float BananaInterval = 4, BananaTime = 4; // seconds between two bananas, and seconds that each one rolls
+    float BananaEnd = 2.9f;                   // metres from the middle of the rail to where bananas arrive
 
     CLASS(TutTugNTugRules, TugNTugRules, BananaCount, BananaInterval, BananaTime, BananaEnd)
 };
@@ -47,11 +47,11 @@ private:
     CLASS(TutTugNTugGameState, TutorialGameStateBase, m_Banana)
 };
 
-// Rolls from the middle to one end of a shield, which has to be there in time. Then the shield glides back: it would stay at that end, and
-// its ape would pull there in vain.
+// Rolls from the middle of the court to one end of a shield's rail, where the shield has to be in time. Then the shield glides back to the
+// middle. Otherwise it would stay at that end, where its ape would pull in vain.
 class TutTugNTugBanana : public InLevel<BRGameObject, ITutTugNTugSceneContextInjector> {
 public:
-    void RollTo(Ref<TugNTugCoopObject> shield, float end); // metres beside its middle, along x
+    void RollTo(Ref<TugNTugCoopObject> shield, float end); // end: metres from the middle, along x
 
     void OnFrame() override;
     void OnPhysicsStep() override;
@@ -67,7 +67,7 @@ private:
     CLASS(TutTugNTugBanana, BRGameObject)
 };
 
-// Two people stand together against two computer players, and learn to pull with each other.
+// With two people and two AI players, the people form one team, so that they learn to pull together.
 class TutTugNTugPlayerManager : public InLevel<ServerTeamPlayerManager, ITutTugNTugSceneContextInjector> {
 protected:
     void OnPlayersCreated() override;
@@ -76,7 +76,7 @@ protected:
 private:
     void FetchPlaces();
 
-    struct FetchedPlace { // its point may be gone by then
+    struct FetchedPlace { // a copy, because the spawn point may be gone by the time it is used
         Vector3 position;
         Quaternion rotation;
     };

@@ -52,7 +52,7 @@ bool DialogManager::CanOpenOptions() const
     return !top || top->AllowsOpeningOptions();
 }
 
-// Who sits at a keyboard looks for them behind Escape. In a card of the menu it leads back.
+// Keyboard players expect the options behind Escape. On a submenu of the main menu, Escape goes back instead.
 static bool IsOptionsPressed()
 {
     const Ref<ServerControlUI> menu = ServerControlUI::Instance();
@@ -66,7 +66,8 @@ void DialogManager::OnFrame()
         m_OptionsUI->SetOptionsVisible(true);
     if (m_Wish.empty())
         return;
-    if (SceneLoader::Instance()->IsLoading() || FlowManager::Instance()->RestartInProgress()) // many want to leave between two games
+    // Many players want to leave between two games, so keep the request while loading.
+    if (SceneLoader::Instance()->IsLoading() || FlowManager::Instance()->RestartInProgress())
         m_WishEnd = Time::real + 1;
     if (CanOpenOptions())
         Open(std::exchange(m_Wish, {}));
@@ -74,7 +75,7 @@ void DialogManager::OnFrame()
         m_Wish.clear();
 }
 
-// A phone opens windows from its settings. While one of them stops the game, every phone is a pad.
+// Phones can open windows from their settings. While such a window pauses the game, every phone acts as a gamepad.
 void DialogManager::OnControl(const GubboControlEvent& event)
 {
     const std::string& wish = event.Message->ItemId;
@@ -92,7 +93,7 @@ void DialogManager::Open(const std::string& wish)
     if (wish == TelevisionRemote::Help)
         return ShowHelpIntro(false);
     const bool wantsSofa = wish == TelevisionRemote::Sofa;
-    if (wantsSofa && FlowManager::Instance()->IsInLobby()) // its settings were open on the way there
+    if (wantsSofa && FlowManager::Instance()->IsInLobby()) // the phone's settings were still open when the game returned to the couch
         return;
     m_OptionsUI->SetOptionsVisible(true);
     if (wantsSofa)
@@ -105,7 +106,7 @@ void DialogManager::ShowHelpIntro(bool withMusic)
     m_HelpIntroUI->Toggle(true, withMusic);
 }
 
-// Phones are pads only while the game is paused: on the sofa they could not close a window any more.
+// Close all windows: phones act as gamepads only while the game is paused, so they could not close a window on the couch.
 void DialogManager::OnGameRestarted(const RestartFullGameStartedEvent&)
 {
     m_Wish.clear();
@@ -113,14 +114,15 @@ void DialogManager::OnGameRestarted(const RestartFullGameStartedEvent&)
     m_OptionsUI->SetOptionsVisible(false);
 }
 
-// Questions
+// Confirmations
 
 Ref<UIConfirmationWindow> DialogManager::ShowConfirmation(const std::string& titleKey, const std::string& messageKey,
                                                           const std::string& positiveBtnKey, const std::string& negativeBtnKey,
                                                           Answer callback)
 {
     const auto window = Instantiate(m_ConfirmationPrefab->object)->Get<UIConfirmationWindow>();
-    window->object->SurviveScenes(); // the next level may be on its way; without the question its menu would listen to nobody
+    // The next level may be loading: if the window vanished unanswered, the menu behind it would get no input.
+    window->object->SurviveScenes();
     window->ShowWithCallback(titleKey, messageKey, positiveBtnKey, negativeBtnKey, callback);
     return window;
 }

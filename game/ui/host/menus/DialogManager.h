@@ -7,7 +7,7 @@
 class ServerOptionsUI;
 class UIHelpIntroduction;
 
-// "New in Survival: Tricky!"
+// Announces a new difficulty of the survival mode: "New in Survival: Tricky!"
 class UISurvivalDifficultyUnlock : public Component {
 public:
     void ShowUnlock(EDifficultyMode difficulty);
@@ -19,24 +19,24 @@ private:
     CLASS(UISurvivalDifficultyUnlock, Component, m_NormalModeSection, m_HardModeSection)
 };
 
-// The way to the television's own windows: options, help and questions. Players open them with the pad, the keyboard or a phone.
+// Opens the television's own windows: options, help and questions. Players request them with the gamepad, the keyboard or a phone.
 class DialogManager : public BRGameObject {
 public:
     using Answer = UIConfirmationWindow::Answer;
 
     static Ref<DialogManager> Instance() { return s_Instance; }
 
-    // Options, help and credits. Whatever opens by itself opens below them.
+    // Options, help and credits. Windows that open by themselves must open below these, so as not to take their focus.
     static std::vector<Ref<ISelectableNavigation>> NavigationWindows();
     Ref<ISelectableNavigation> OptionsNavigationWindow() const;
     Ref<ISelectableNavigation> HelpNavigationWindow() const;
 
-    // Whoever asks closes the window.
+    // The caller must close the returned window.
     Ref<UIConfirmationWindow> ShowConfirmation(const std::string& titleKey, const std::string& messageKey,
                                                const std::string& positiveBtnKey, const std::string& negativeBtnKey, Answer callback);
-    Ref<UIConfirmationWindow> AskToRestart(Answer callback); // stop here, and back to the living room?
+    Ref<UIConfirmationWindow> AskToRestart(Answer callback); // asks whether to end the session and return to the living room
     Ref<UIConfirmationWindow> AskForHotspot(Answer callback);
-    static bool ToggleHotspot(); // true: it runs now
+    static bool ToggleHotspot(); // returns whether it runs now
 
     void ShowHelpIntro(bool withMusic);
     void ToggleDifficultyUnlock(bool toggled, Ref<Transform> parent = {}, EDifficultyMode difficulty = EDifficultyMode::NONE);
@@ -56,11 +56,11 @@ private:
     Ref<UIConfirmationWindow> m_ConfirmationPrefab;
     Ref<UISurvivalDifficultyUnlock> m_DifficultyUnlockPrefab;
 
-    Ref<ServerOptionsUI> m_OptionsUI; // beside it, as the help
+    Ref<ServerOptionsUI> m_OptionsUI; // the options and the help are siblings of this object
     Ref<UIHelpIntroduction> m_HelpIntroUI;
-    Ref<UISurvivalDifficultyUnlock> m_DifficultyUnlockWidget; // while it shows
-    std::string m_Wish;                                       // what a phone wants to open, as soon as that is possible
-    double m_WishEnd = 0;                                     // real time
+    Ref<UISurvivalDifficultyUnlock> m_DifficultyUnlockWidget; // null while hidden
+    std::string m_Wish;                                       // the window that a phone has requested; opens as soon as possible
+    double m_WishEnd = 0;                                     // real time at which the request expires
 
     CLASS(DialogManager, BRGameObject, m_ConfirmationPrefab, m_DifficultyUnlockPrefab)
 };

@@ -2,11 +2,11 @@
 #include "engine/ui/Graphic.h"
 #include "game/loc/Localizers.h"
 
-// Shows phones the way to this television: a picture for their cameras, with the address below it. Until the page for them is made, how far
-// that is; without a network, that there is none.
+// Shows how phones can join this television: a QR code with the address below it. While the page for phones is being built, it shows the
+// progress instead, and without a network, it says so.
 class PhoneInvitation : public BRGameObject {
 public:
-    void OnAfterFrame() override; // whoever brings it in does so during the frame
+    void OnAfterFrame() override; // others may activate it during the frame; it must not appear outdated
 
 private:
     void ShowLost();
@@ -14,17 +14,17 @@ private:
 
     Ref<RawImage> m_Code;
     Ref<SceneObject> m_Number; // the address
-    Ref<SceneObject> m_Own;    // above it while there is no page: only phones of the game's own can join
-    Ref<SceneObject> m_Soon;   // in place of both, with …
-    Ref<Image> m_Phone;        // … one that fills up
+    Ref<SceneObject> m_Own;    // above the address while there is no page: only the game's own phone windows can join
+    Ref<SceneObject> m_Soon;   // replaces both while the page is being built
+    Ref<Image> m_Phone;        // fills up with the progress
     Ref<FormattedText> m_Percent;
-    Ref<SceneObject> m_Lost;                  // in place of everything while no phone could come …
-    Ref<BriLocTextLocalizer> m_Reason;        // … says why
-    std::vector<Ref<SceneObject>> m_Cameras;  // what points at the code, if anything
-    Ref<BriLocTextLocalizer> m_Title, m_Text; // what is said beside it, if anything
+    Ref<SceneObject> m_Lost;                  // replaces everything while there is no network
+    Ref<BriLocTextLocalizer> m_Reason;        // why there is none
+    std::vector<Ref<SceneObject>> m_Cameras;  // optional: point at the code, and are hidden without it
+    Ref<BriLocTextLocalizer> m_Title, m_Text; // optional: texts beside the code
 
     double m_NextLook = 0;
-    std::string m_Address; // what the code says
+    std::string m_Address; // the one in the code
 
     CLASS(PhoneInvitation, BRGameObject, m_Code, m_Number, m_Own, m_Soon, m_Phone, m_Percent, m_Lost, m_Reason, m_Cameras, m_Title, m_Text)
 };

@@ -32,7 +32,7 @@ void ServerOptionsUI::OnCreate()
     object->SetActive(false);
 }
 
-// Coming and going
+// Opening and closing
 
 void ServerOptionsUI::OnDisable() { ServerPrefs::Instance().Save(); }
 
@@ -169,7 +169,7 @@ void ServerOptionsUI::OnShowIPToggled()
     m_ShowIPInfoSection->SetActive(isOn);
 }
 
-// What leads elsewhere
+// Buttons that open other screens
 
 void ServerOptionsUI::OnCreditsClicked()
 {

@@ -3,13 +3,13 @@
 #include "game/net/MyNetworkManager.h"
 #include "game/ui/shared/UIConfirmationWindow.h"
 
-// Options in front of the paused game: volumes, subtitles, Bob's school, the television's address, and the way back to the living room.
+// Options in front of the paused game: volumes, subtitles, tutorials, the television's address, and the way back to the living room.
 class ServerOptionsUI : public FocusableUI {
 public:
     void SetOptionsVisible(bool visible);
     void ShowOptionsDebug() { SetOptionsVisible(true); }
 
-    // What its controls do
+    // Called by its controls
     void OnMusicSlided(float value), OnSfxSlided(float value), OnVOSlided(float value); // 0 to 10
     void OnTutorialToggled(), OnSubtitlesToggled(), OnShowIPToggled(), OnHotspotToggled();
     void OnCreditsClicked();
@@ -19,7 +19,7 @@ public:
     void DisableNavigation() override;
     bool ListenToKeysUpdate() override;
     void OnCreate() override;
-    void OnDisable() override; // also when the television is closed while they are open
+    void OnDisable() override; // saves the options, also when the game is closed while they are open
 
 private:
     void ShowSettings();
@@ -32,7 +32,7 @@ private:
 
     Ref<Selectable> m_FirstSelectable;
     Ref<Slider> m_MusicSlider, m_SfxSlider, m_VOSlider;
-    Ref<SceneObject> m_RestartButton; // not in the living room
+    Ref<SceneObject> m_RestartButton; // hidden in the living room
     Ref<SceneObject> m_ToggleHotspotButton;
     std::vector<Ref<SceneObject>> m_TutorialToggleGraphics; // by ETutorialMode
     Ref<SceneObject> m_SubtitlesOnGraphic, m_SubtitlesOffGraphic, m_ShowWifiOnGraphic, m_ShowWifiOffGraphic, m_Qz5HotspotOnGraphic,
@@ -41,7 +41,7 @@ private:
     Ref<Label> m_IPLabel, m_HotspotNetworkLabel, m_HotspotPasswordLabel;
 
     Ref<Group> m_CanvasGroup;
-    Ref<SceneObject> m_LastSelected; // when it lost the focus
+    Ref<SceneObject> m_LastSelected; // when the window lost the focus
     Ref<UIConfirmationWindow> m_OpenDialog;
 
     CLASS(ServerOptionsUI, FocusableUI, m_FirstSelectable, m_MusicSlider, m_SfxSlider, m_VOSlider, m_RestartButton, m_ToggleHotspotButton,

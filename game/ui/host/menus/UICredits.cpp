@@ -25,12 +25,12 @@ void UICredits::OnFirstFrame()
     MakePages();
 }
 
-// Rolling
+// Scrolling
 
 void UICredits::Show()
 {
     object->SetActive(true);
-    m_Content->anchoredPosition = {0, -static_cast<Rectangle&>(transform()).Size().y}; // just below the picture
+    m_Content->anchoredPosition = {0, -static_cast<Rectangle&>(transform()).Size().y}; // just below the visible area
     m_CanvasGroup->blocksPointer = true;
     m_CanvasGroup->alpha = 1;
     SetEnabled(true);
@@ -160,7 +160,7 @@ void UICredits::LoadPage(const Page& page)
 void UICredits::ShowPagesInSight()
 {
     constexpr float height = 1080,
-                    margin = 100; // a line may reach beyond its page
+                    margin = 100; // a line may extend beyond its page
     for (const Page& page : m_Pages) {
         const float y = page.m_Object->transform().Position().y;
         const bool inSight = y > -margin && y - m_PageSize < height + margin;

@@ -8,8 +8,8 @@
 
 struct CreditsEndRolling : BRBaseEvent {};
 
-// Who made the game: a text of lines with tabs that rolls up the television, also while the game is paused behind it. A line names its
-// type, then what it says: "Two	Music	Blue". Far more may stand there than is ever on the screen, so it is made page by page.
+// The rolling credits. They also roll while the game is paused behind them. Each line of their text has columns separated by tabs, first
+// its type, then its texts: "Two	Music	Blue". The text may be much longer than the screen, so its objects are created page by page.
 class UICredits : public FocusableUI {
 public:
     static Ref<UICredits> Instance() { return s_Instance; }
@@ -30,7 +30,7 @@ private:
     using Columns = std::array<std::string, 5>; // type, two texts, width, height
 
     static Columns ReadColumns(const std::string& line);
-    Ref<UICreditsObject> TemplateFor(const std::string& line) const; // none for empty lines and unknown types
+    Ref<UICreditsObject> TemplateFor(const std::string& line) const; // null for empty lines and unknown types
     void MakePages();
     Page& AddPage(int firstLine);
     void LoadPage(const Page& page);
@@ -39,12 +39,12 @@ private:
     void OnAppRunningInBackgroundChanged(const AppRunningInBackgroundChanged& event);
 
     Ref<TextFile> m_Credits;
-    std::vector<Ref<UICreditsObject>> m_UIObjects; // one of each type
-    Ref<Rectangle> m_Content, m_CreditsContainer;  // what moves, and the pages in it
-    float m_RollSpeed = 1;                         // canvas units a second
-    float m_SpawnY = 0;                            // where the first line hangs; later the end of the last
+    std::vector<Ref<UICreditsObject>> m_UIObjects; // a template for each type of line
+    Ref<Rectangle> m_Content, m_CreditsContainer;  // the part that moves, and the parent of the pages in it
+    float m_RollSpeed = 1;                         // canvas units per second
+    float m_SpawnY = 0;                            // position of the first line; once the pages exist, the end of the last line
     float m_PageSize = 500;
-    bool m_IgnoredFirstLine = true; // false: the text's first line is only a heading for whoever writes it
+    bool m_IgnoredFirstLine = true; // false: skip the text's first line, which is only a heading for its authors
 
     static inline Ref<UICredits> s_Instance;
     Ref<Group> m_CanvasGroup;

@@ -8,7 +8,7 @@ REGISTER(UICreditsObjectSpace)
 
 std::optional<float> ReadCreditsNumber(std::string_view text)
 {
-    if (text.ends_with('\r')) // of a file from another system
+    if (text.ends_with('\r')) // the file has Windows line endings
         text.remove_suffix(1);
     float number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);

@@ -3,14 +3,14 @@
 #include "engine/ui/Rectangle.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A line of the credits. The roll copies the one whose type the text names, fills it in and calls Init.
+// A line of the credits. UICredits copies the template of the line's type, sets the data and calls Init.
 class UICreditsObject : public BRGameObject {
 public:
     std::string type, data, data2;
-    float width = 0, height = 0; // as the text says; no line uses them yet
+    float width = 0, height = 0; // as given in the text; no line uses them yet
 
     virtual void Init() {}
-    // Of a line that is made from this template with such a text.
+    // The height of a line that is created from this template with this text.
     virtual float HeightWith(const std::string& text) const { return static_cast<Rectangle&>(transform()).sizeDelta.y; }
 
     CLASS(UICreditsObject, BRGameObject, type)
@@ -36,16 +36,17 @@ private:
     CLASS(UICreditsObjectTwoColumns, UICreditsObject, m_Text, m_Text2)
 };
 
-// Nothing, as high as its number says.
+// Empty space. Its text is a number that multiplies the template's height.
 class UICreditsObjectSpace : public UICreditsObject {
 public:
     void Init() override;
     float HeightWith(const std::string& text) const override;
 
 private:
-    Ref<Rectangle> m_Space; // none: its own
+    Ref<Rectangle> m_Space; // null: its own rectangle
 
     CLASS(UICreditsObjectSpace, UICreditsObject, m_Space)
 };
 
-std::optional<float> ReadCreditsNumber(std::string_view text); // with a point, whatever the machine's language; none when it is none
+// Expects a decimal point, whatever the system's language. Empty if the text is not a number.
+std::optional<float> ReadCreditsNumber(std::string_view text);

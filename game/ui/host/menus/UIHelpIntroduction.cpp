@@ -74,7 +74,7 @@ void UIHelpIntroduction::ShowPrevious()
         ExitScreen();
 }
 
-// The button that is chosen leads on from the start.
+// The next slide needs no key here: the button for it is selected from the start.
 bool UIHelpIntroduction::ListenToKeysUpdate()
 {
     using Keys = ShortcutController;
@@ -99,7 +99,7 @@ void UIHelpIntroduction::DisableNavigation()
     m_CanvasGroup->interactable = false;
 }
 
-// The television's own Wi-Fi
+// The television's Wi-Fi hotspot
 
 void UIHelpIntroduction::ConfirmHotspot()
 {
@@ -111,7 +111,7 @@ void UIHelpIntroduction::ConfirmHotspot()
 void UIHelpIntroduction::HotspotConfirmationCallback(Ref<UIConfirmationWindow>, bool confirm)
 {
     if (confirm)
-        DialogManager::ToggleHotspot(); // its address comes by itself
+        DialogManager::ToggleHotspot(); // the new address is shown automatically
     CloseConfirmation();
 }
 

@@ -4,14 +4,14 @@
 #include "game/net/MyNetworkManager.h"
 #include "game/ui/shared/UIConfirmationWindow.h"
 
-// How to get in and play, slide by slide: before the very first party, and whenever somebody asks for help.
+// Slides about how to join and play. They open when a player asks for help, and by themselves on a new television.
 class UIHelpIntroduction : public FocusableUI {
 public:
-    struct FinishedHelpAndIntroEvent : BRBaseEvent {}; // somebody has had enough of it
+    struct FinishedHelpAndIntroEvent : BRBaseEvent {}; // a player has closed the slides
 
     void Toggle(bool toggled, bool withSound);
     void ShowSlide(int index);
-    void ShowNext(), ShowPrevious(); // beyond either end it closes
+    void ShowNext(), ShowPrevious(); // close the window beyond the last or first slide
     void ExitScreen();
     void ConfirmHotspot();
     void UpdateHotspotInfo();
@@ -31,13 +31,13 @@ private:
     Ref<SceneObject> m_HotSpotButton; // on the slide about the Wi-Fi
     Ref<SceneObject> m_HotSpotInfo;
     Ref<BriLocTextLocalizer> m_HotSpotNameText, m_HotSpotPasswordText, m_HotSpotIPText;
-    std::vector<Ref<SceneObject>> m_SlideList, m_LabelList, m_SlidePointerList; // pictures, words, and dots that say how many there are
+    std::vector<Ref<SceneObject>> m_SlideList, m_LabelList, m_SlidePointerList; // for each slide: its image, text and page dot
     Ref<SceneObject> m_FirstSelectable;
 
     Ref<Group> m_CanvasGroup;
-    Ref<SceneObject> m_LastSelected; // when it lost the focus
+    Ref<SceneObject> m_LastSelected; // when the window lost the focus
     int m_CurrentSlideIndex = 0;
-    bool m_StopsSounds = false; // in a game; the sofa may be heard
+    bool m_StopsSounds = false; // true in a game; in the living room, sounds continue
     Ref<UIConfirmationWindow> m_HotspotConfirmation;
 
     CLASS(UIHelpIntroduction, FocusableUI, m_HotSpotButton, m_HotSpotInfo, m_HotSpotNameText, m_HotSpotPasswordText, m_HotSpotIPText,
