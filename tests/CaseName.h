@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <string>
 
-// Of a case in a table of tests: such names may hold letters and digits only.
+// Turns words into the name of a parameterized test case, which may contain only letters and digits.
 inline std::string CaseName(std::string words)
 {
     std::replace_if(words.begin(), words.end(), [](unsigned char letter) { return !std::isalnum(letter); }, '_');

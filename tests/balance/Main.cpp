@@ -3,16 +3,16 @@
 #include <numeric>
 #include <thread>
 
-// Plays games without pictures and prints a line for each: how long it is, who wins, how long somebody's button does nothing (their ape
-// stands about, or flies by itself), how much of the time an ape is behind the scores, outside the picture or in another one, the ball is
-// behind apes, or a face behind words, and what went wrong.
+// Plays games without rendering and prints one line for each: its length, who wins, how long a player's button does nothing (because the
+// ape is idle or in flight), how much of the time an ape is behind the scores, outside the view or inside another ape, the ball is behind
+// apes, or a face is behind text, and all warnings and errors.
 //     ./test balance                  every game, 20 times
-//     ./test balance Pong JUNGLE 50   one game; in one look; so often
-//     ./test balance Pong 50 51       50 others than before: the second number is the chance to begin with
-//     ./test balance Pong guests      three who know nothing of the game, against one computer player
-//     ./test balance Pong people 24   in each look: two who do what phone, cover and television say, one of them late, beside one who drums
-//                                     and one who never presses; in games for teams also what who obeys gets beside each of them
-//     ./test balance Pong pair 24     the two who do as they are told, beside two computer players
+//     ./test balance Pong JUNGLE 50   one game in one world, 50 times
+//     ./test balance Pong 50 51       50 other games: the second number is the first random seed
+//     ./test balance Pong guests      three players who do not know the game, against one AI player
+//     ./test balance Pong people 24   24 games in each world: two players follow the instructions, one of them late, one mashes the button,
+//                                     and one never presses; team games also show what the first one scores with each of them
+//     ./test balance Pong pair 24     the two who follow the instructions, with two AI players
 
 namespace {
 struct Wanted {
@@ -21,7 +21,7 @@ struct Wanted {
     int times = 20;
     int seed = 1;
     std::function<Thumb::Habits(uint64_t seed)> who = [](uint64_t) { return Thumb::Habits{}; };
-    bool arePeople = false; // whose looks are told apart
+    bool arePeople = false; // `who` simulates people: print each world separately
 
     explicit Wanted(std::span<char*> words)
     {
@@ -87,7 +87,7 @@ std::string Waits(const std::vector<PlayedLevel>& games, const char* what, float
     return longest < 0 ? "" : Format(" {0} {1:0.0}", what, longest);
 }
 
-// In percent of the apes' time: behind the scores, beside the picture, and in or behind another ape.
+// In percent of the apes' time: behind the scores, outside the view, and in or behind another ape.
 std::string Hidden(const std::vector<PlayedLevel>& games)
 {
     const float all = 4 * Mean(games, [](const PlayedLevel& one) { return one.length; }) / 100;
@@ -96,15 +96,15 @@ std::string Hidden(const std::vector<PlayedLevel>& games)
                   Mean(games, [](const PlayedLevel& one) { return one.tangled; }) / all);
 }
 
-// In percent of the time: behind apes.
+// Percentage of the time for which the ball is behind apes.
 std::string HiddenBall(const std::vector<PlayedLevel>& games)
 {
     const float hidden = Mean(games, [](const PlayedLevel& one) { return one.ballBehindApes; });
     return hidden < 0 ? "" : Format(" ball {0:0}", 100 * hidden / Mean(games, [](const PlayedLevel& one) { return one.length; }));
 }
 
-// In percent of all games, by where they began, from left to right; who shares the most points has won too. Then the points of each place,
-// or those of teams in all games: they tell a better one much sooner.
+// Percentage of games won by each start position, from left to right; a tie for the most points counts as a win. Then the mean points of
+// each position, or the teams' points in all games: they show an advantage much sooner than wins do.
 std::string Wins(const std::vector<PlayedLevel>& games)
 {
     std::array<int, 4> places{};
@@ -138,14 +138,14 @@ std::string Wins(const std::vector<PlayedLevel>& games)
     return text;
 }
 
-// In percent of the time: a face behind words.
+// Percentage of the time for which a face is behind text.
 std::string HiddenFaces(const std::vector<PlayedLevel>& games)
 {
     return Format(" faces {0:0.0}", 100 * Mean(games, [](const PlayedLevel& one) { return one.behindWords; }) /
                                         Mean(games, [](const PlayedLevel& one) { return one.length; }));
 }
 
-// Of the first, second, third and last: how close games are.
+// Mean points of the first, second, third and last player. They show how close games are.
 std::string PointsByPlace(const std::vector<PlayedLevel>& games)
 {
     std::string text;
@@ -163,7 +163,7 @@ const std::vector<std::pair<Thumb::Habit, std::string>> people{
     {Thumb::Habit::Drums, "who drums"},   {Thumb::Habit::Holds, "who holds"}, {Thumb::Habit::Taps, "who taps"},
     {Thumb::Habit::Rests, "who rests"}};
 
-// What each kind of people got, and how often nobody had more: the mean of their seats.
+// What players of each habit scored, and how often nobody had more points. Players with the same habit are averaged.
 void PrintPeople(const std::vector<PlayedLevel>& games)
 {
     for (const auto& person : people) {
@@ -188,7 +188,7 @@ void PrintPeople(const std::vector<PlayedLevel>& games)
     std::puts("");
 }
 
-// Whether it pays to do as one is told, whoever is beside one: what such a team got, and the other one.
+// Whether following the instructions pays off with any team mate: the points of such a team, and of the other team.
 void PrintTeams(const std::vector<PlayedLevel>& games)
 {
     std::string text;

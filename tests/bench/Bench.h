@@ -2,7 +2,7 @@
 #include "engine/core/Core.h"
 #include "Work.h"
 
-// A measured figure: `BENCH("a physics step", "0.3 ms") { ... return Milliseconds(seconds); }`. ./test bench prints one line each.
+// A benchmark: `BENCH("a physics step", "0.3 ms") { ... return Milliseconds(seconds); }`. ./test bench prints one line for each.
 namespace bench {
 struct Figure {
     const char *name, *wanted;
@@ -13,8 +13,9 @@ struct Registered {
     Registered(const char* name, const char* wanted, std::string (*measure)()) { Figures().push_back({name, wanted, measure}); }
 };
 
-// Seconds that one call takes: the median of several rounds, each of enough calls to be measured.
-// Of this thread's work; what others do for it, as those that draw without a card, needs Time::Precise for a clock.
+// Seconds that one call takes: the median of several rounds, each with enough calls to be measurable.
+// Measures only the work of this thread. To include the work of other threads, such as drawing without a GPU, pass Time::Precise as
+// `clock`.
 double SecondsPerCall(const std::function<void()>& call, int rounds = 7, double secondsPerRound = .05, double (*clock)() = Worked);
 
 std::string Milliseconds(double seconds);

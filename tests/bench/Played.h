@@ -9,14 +9,14 @@
 
 extern char** environ;
 
-// The real program on an installation of its own, which plays a script. It has to end by itself and well.
+// Runs the real program with its own installation and a script. The program must end by itself and without an error.
 class Played {
 public:
     Played(const char* role, const std::string& script, std::vector<std::string> options = {}) : m_Role(role)
     {
         namespace fs = std::filesystem;
         fs::create_directories(folder / "installations/host 1/preferences");
-        std::ofstream(folder / "installations/host 1/preferences/ServerPrefs") << R"({"IntroSlidesShown":true})"; // not a new television
+        std::ofstream(folder / "installations/host 1/preferences/ServerPrefs") << R"({"IntroSlidesShown":true})"; // skips the first start
         std::ofstream(folder / "script.txt") << script;
         const std::string log = folder / "log.txt";
         std::vector<const char*> words{BANANAS, role, "--script", "script.txt", "--installations", "installations"};

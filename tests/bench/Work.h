@@ -1,8 +1,8 @@
 #pragma once
 
-// What the main thread does in a frame, however many other programs the machine runs. Without a graphics card most of a frame is spent
-// inside the calls that draw: they are left out, as a card does that by itself. Making shaders and handing meshes over counts.
+// Measures the main thread's own work in a frame, however many other programs the machine runs. Without a GPU, most of a frame is spent
+// inside the draw calls. They are left out, because a GPU does that work by itself. Compiling shaders and uploading meshes counts.
 namespace bench {
-void LeaveOutDrawing(); // from now on, when there is a window
-double Worked();        // seconds so far
+void LeaveOutDrawing(); // from now on, if there is a window
+double Worked();        // seconds of work so far
 }

@@ -7,17 +7,17 @@
 #include "game/level/hazards/Bouncers.h"
 #include "game/level/items/PickupObjectBase.h"
 
-// A course through everything that levels are built from, `tests/course`, for computer players who only know how to hop.
+// A test level, `tests/course`, with everything that levels are built from. Its AI players can only hop.
 
 struct CourseContext : SceneContext {
     std::string LevelName() const override { return "Course"; }
     CLASS(CourseContext, SceneContext)
 };
 
-// Each press and each letting go is a hop forwards.
+// Hops forwards on each press and each release of the button.
 struct CourseRunner : ServerPlayer {
     enum class EPlayerState { HOP = static_cast<int>(EState::HIGHEST) + 1 };
-    int arrivals = 0; // it starts again each time
+    int arrivals = 0; // the runner restarts after each one
 
     void OnCreate() override
     {
@@ -59,7 +59,7 @@ struct CourseRunner : ServerPlayer {
     CLASS(CourseRunner, ServerPlayer)
 };
 
-// For whoever comes.
+// Any player can pick it up.
 struct CoursePlum : PickupObjectBase {
     static inline int taken = 0;
     bool CanPickup(ServerPlayer&) override { return true; }
@@ -82,7 +82,7 @@ struct CourseCamera : MinigameCameraBase {
     CLASS(CourseCamera, MinigameCameraBase)
 };
 
-// Each program that plays it includes this once.
+// Each program that plays the course must include this file exactly once.
 REGISTER(CourseContext)
 REGISTER(CourseRunner)
 REGISTER(CoursePlum)

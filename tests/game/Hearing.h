@@ -3,12 +3,12 @@
 #include "Fixture.h"
 #include <set>
 
-// Tells which of the game's sounds are heard, now or while time goes by. Their names begin with `which`.
+// Lists the game's sounds that are playing, now or during a period. Only sounds whose names begin with `which` count.
 class Hearing {
 public:
     explicit Hearing(GameTest& test, std::string which = "") : m_Test(test), m_Which(std::move(which)) {}
 
-    static std::string Now(std::string_view which = "") // each once
+    static std::string Now(std::string_view which = "") // each name once
     {
         std::set<std::string> names;
         for (const Ref<AudioSource>& source : FindAll<AudioSource>())
@@ -19,7 +19,7 @@ public:
             heard += name + " ";
         return heard;
     }
-    // What has begun since the last time, in order.
+    // Runs the game for `seconds` and returns the sounds that have begun since the last call, in order.
     std::string For(double seconds)
     {
         std::string heard;
@@ -38,7 +38,7 @@ public:
     }
 
 private:
-    static std::string NameOf(const AudioSource& source) // some have several clips
+    static std::string NameOf(const AudioSource& source) // without the clip's number: some sounds have several clips
     {
         return source.clip->name.substr(0, source.clip->name.find('-'));
     }

@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
-// Files that a test writes beside the game's own. They go with it.
+// Files that a test writes in addition to the game's own. They are removed with the test.
 struct WrittenFiles {
     const std::string folder = std::filesystem::temp_directory_path() / ("written-" + Random::NewGuid());
 

@@ -3,8 +3,8 @@
 #include "engine/physics/Physics.h"
 #include "game/minigames/launch/GolfShootingPlayer.h"
 
-// "Hold for power. Let go to fly!" They hold the button when their arrow points at what they want, until they see that its meter is full.
-// Then they look where they fly, and aim otherwise the next time.
+// "Hold for power. Let go to fly!" Players hold the button when their arrow points at the target, until they see that the meter is full.
+// Then they watch where they fly, and correct their aim the next time.
 class LaunchAdvice : public Advice {
 public:
     explicit LaunchAdvice(Ref<ServerPlayer> player) : m_Player(player.As<GolfShootingPlayer>()) {}
@@ -25,9 +25,9 @@ public:
     }
 
 private:
-    static constexpr float seenFull = 1.2f; // times what fills the meter
+    static constexpr float seenFull = 1.2f; // hold time, relative to the time that fills the meter
 
-    // The hoop, or the nearest vase. None: as far as possible.
+    // The hoop, or the nearest vase. Null: fly as far as possible.
     Ref<Transform> FindWanted() const
     {
         Ref<Transform> nearest;
@@ -42,10 +42,10 @@ private:
 
     static float DegreesUpwards(Vector3 way) { return glm::degrees(std::atan2(way.y, std::abs(way.x))); }
 
-    // It has come nearer, and will come no nearer.
+    // True when the arrow has approached the wanted direction and begins to move away from it.
     bool PointsTheRightWay(float foreseen)
     {
-        constexpr float far = 45; // degrees: so one throws what is to fly far
+        constexpr float far = 45; // degrees: the angle at which people throw something to make it fly far
         if (!m_Wanted)
             m_Wanted = FindWanted();
         m_Straight = m_Wanted ? DegreesUpwards(WayTo(*m_Wanted)) : far;
@@ -61,10 +61,11 @@ private:
         return (m_Player->stateTime() + foreseen) / m_Player->Rules()->MaxPowerPressDuration > m_Enough;
     }
 
-    // They see it for the length of a tap. Nobody taps for an ape that is down by then: that would shoot it, wherever the arrow points.
+    // True from the moment players see the ape fall, for as long as a tap takes. An ape that will have landed by then does not count: the
+    // tap would shoot it in whatever direction the arrow points.
     bool BeginsToFall(float foreseen) const
     {
-        constexpr float seen = .3f, tap = .12f, high = 1; // seconds; metres
+        constexpr float seen = .3f, tap = .12f, high = 1; // seconds, seconds, metres
         const RigidBody& belly = *m_Player->MovableRoot();
         const float gravity = glm::length(Physics::gravity), falls = -belly.Velocity().y / gravity; // seconds
         const float height = belly.Position().y - gravity * foreseen * (falls + foreseen / 2);
@@ -86,13 +87,13 @@ private:
         m_FliesOver = m_FliesOver || (place.y > wanted.y && (place.x > wanted.x) == (wanted.x > m_From));
     }
 
-    // What went well is done again.
+    // Repeats a successful shot, and corrects an unsuccessful one.
     void Learn()
     {
-        constexpr float other = 10, steep = 50, sooner = .15f; // degrees; of what fills the meter
+        constexpr float other = 10, steep = 50, sooner = .15f; // degrees, degrees, share of what fills the meter
         m_Wanted = nullptr;
         if (m_Player->playerData->PointsCount() > m_Had) {
-            m_Above = (m_Above + m_Stood) / 2; // they remember what went well before, too
+            m_Above = (m_Above + m_Stood) / 2; // players also remember what went well before
             return;
         }
         m_Above = m_Stood;
@@ -107,14 +108,14 @@ private:
     Ref<GolfShootingPlayer> m_Player;
     Ref<Transform> m_Wanted;
 
-    float m_Straight = 0;           // degrees upwards to what they want
-    float m_Above = 0, m_Stood = 0; // … from there, to where the arrow should point, and to where it did
-    float m_OffBy = Infinity;       // … between the two
-    float m_Enough = seenFull;      // times what fills the meter
-    bool m_Nears = false;           // the arrow does
+    float m_Straight = 0;           // degrees upwards to the target
+    float m_Above = 0, m_Stood = 0; // degrees above m_Straight: where the arrow should point, and where it did
+    float m_OffBy = Infinity;       // degrees between the arrow and the wanted direction
+    float m_Enough = seenFull;      // hold time, measured like seenFull
+    bool m_Nears = false;           // the arrow approaches the wanted direction
     bool m_Holds = false;
 
     bool m_Flies = false, m_FliesHigh = false, m_FliesOver = false;
-    int m_Had = 0;    // points, when it flew off
-    float m_From = 0; // … and x: what catches apes may throw them back
+    int m_Had = 0;    // points at the start of the flight
+    float m_From = 0; // x at the start of the flight: whatever catches apes may throw them back
 };

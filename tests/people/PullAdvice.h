@@ -6,7 +6,8 @@
 #include "game/minigames/tug/TugNTugPlayer.h"
 #include "game/minigames/tug/tuttugntug/TutTugNTug.h"
 
-// "Tap to pull toward your arrow!" They want the shield or basket where things come, and pull when that is on their arrow's side.
+// "Tap to pull toward your arrow!" Players want the shield or basket where objects arrive, and pull when that position is on their arrow's
+// side.
 class PullAdvice : public Advice {
 public:
     explicit PullAdvice(Ref<ServerPlayer> player) : m_Player(player.As<TugNTugPlayer>()) {}
@@ -30,17 +31,17 @@ public:
 
 private:
     struct Coming {
-        float x;       // where it will be, as far as they can tell
-        float seconds; // until it is here
+        float x;       // where it will arrive, as far as players can tell
+        float seconds; // until it arrives
         bool isBeehive;
     };
 
-    // What will be here first.
+    // The object that will arrive first.
     static std::optional<Coming> Next(Vector3 shared)
     {
         std::optional<Coming> next;
         const auto look = [&](Vector3 place, Vector3 speed, bool isBeehive) {
-            constexpr float face = .9f; // metres before the middle: there it is hit
+            constexpr float face = .9f; // metres in front of the centre, where the object is hit
             const float seconds = (shared.z - std::copysign(face, shared.z) - place.z) / speed.z;
             if (seconds > 0 && (!next || seconds < next->seconds))
                 next = {Arrival(place.x, speed.x, seconds) + ThroughHole(place, speed), seconds, isBeehive};
@@ -53,18 +54,18 @@ private:
         return next;
     }
 
-    // Everybody sees that walls send it back, and nobody how far it will come after a long way.
+    // Players foresee that walls reflect the object, but not how far it will move after a long way.
     static float Arrival(float x, float speed, float seconds)
     {
-        constexpr float wall = 3.5f, farAhead = 1; // metres beside the middle; seconds
+        constexpr float wall = 3.5f, farAhead = 1; // metres from the centre; seconds
         x += speed * std::min(seconds, farAhead);
         return std::abs(x) > wall ? std::copysign(2 * wall, x) - x : x;
     }
 
-    // Everybody has seen a ball roll into one hole and come out of the other: metres by which it will be farther to the right.
+    // Players have seen a ball roll into one hole and come out of the other. Returns how many metres further to the right it will be.
     static float ThroughHole(Vector3 place, Vector3 speed)
     {
-        constexpr float near = .9f; // metres: the ball's edge is in it
+        constexpr float near = .9f; // metres: from here on, the ball's edge is in the hole
         const std::vector<Ref<GenericTeleport>> holes = FindAll<GenericTeleport>();
         for (const auto& hole : holes) {
             const Vector3 way = hole->transform().Position() - place;
@@ -77,10 +78,10 @@ private:
         return 0;
     }
 
-    // "Smash them with your cushions." Whose arrow leads away from it pulls.
+    // "Smash them with your cushions." The player whose arrow points away from the beehive pulls.
     static bool IsToPushAway(float beside)
     {
-        constexpr float mouth = 1.2f; // metres from its middle, with half a beehive
+        constexpr float mouth = 1.2f; // metres from the centre, including half a beehive
         return beside <= 0 && beside > -mouth;
     }
 

@@ -6,7 +6,7 @@
 #include "game/minigames/jump/scroller/ScrollerPlayer.h"
 #include "game/minigames/jump/treadmill/TreadmillPlayer.h"
 
-// "Tap to jump!", and "Tap again in the air: double jump", for whatever one wants and is above one's head.
+// "Tap to jump!", and "Tap again in the air: double jump", for anything useful above the ape's head.
 class RunAdvice : public Advice {
 public:
     explicit RunAdvice(Ref<ServerPlayer> player) : m_Player(player.As<HoldJumpPlayer>()) {}
@@ -21,11 +21,11 @@ public:
             return climber->Swims() || HasFloorAbove() || HasBananasAbove(); // "Tap to go up."
         if (m_Player.As<TreadmillPlayer>())
             return IsToldByArrow() || HasBananasAbove();
-        return true; // at school
+        return true; // in the tutorial
     }
 
 private:
-    // "Jump over anything red": the arrow at its feet says when. One arrow, one tap.
+    // "Jump over anything red": the arrow at the ape's feet says when. One tap for each arrow.
     bool IsToldByArrow()
     {
         constexpr double asksFor = .5; // seconds
@@ -49,7 +49,7 @@ private:
         });
     }
 
-    // "Everyone else: steal it!" It goes where whoever has it goes.
+    // "Everyone else: steal it!" The coconut moves with its carrier.
     bool HasCoconutAbove(RunJumpServerSceneContext& level) const
     {
         std::optional<Vector3> coconut = level.SpecificGameState()->CoconutPlace();
@@ -61,7 +61,7 @@ private:
 
     bool HasFloorAbove() const
     {
-        constexpr float ahead = 2.5f, highest = 3.5f, lowest = 2; // metres: there it lands, as one sees the first time
+        constexpr float ahead = 2.5f, highest = 3.5f, lowest = 2; // metres: where a jump lands, as players see the first time
         RayHit floor;
         const float there = m_Player->Direction() * ahead + m_Player->Velocity().x * m_Foreseen;
         return Physics::CastRay(m_Player->MovableRoot()->Position() + Vector3(there, highest, 0), -Up, floor, highest - lowest,
@@ -75,10 +75,10 @@ private:
         return way.x > 0 && way.x < ahead && way.y > head && way.y < highest;
     }
 
-    // Metres ahead of it and above its feet, when it has run on, or the belt has, for as long as that is foreseen.
+    // Metres ahead of the ape and above its feet, after the ape or the belt has moved on for `m_Foreseen` seconds.
     Vector2 WayTo(Vector3 thing) const
     {
-        constexpr float belt = 12, lane = 1; // metres a second, as one sees; metres to each side
+        constexpr float belt = 12, lane = 1; // metres per second, as players estimate it; metres to each side
         const Vector3 way = thing - m_Player->MovableRoot()->Position();
         if (m_Player.As<TreadmillPlayer>())
             return {std::abs(way.x) < lane ? way.z - belt * m_Foreseen : Infinity, way.y};

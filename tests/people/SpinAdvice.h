@@ -7,8 +7,8 @@
 #include "game/minigames/spin/floater/FloaterVisionCone.h"
 #include "game/minigames/spin/RotateMovePlayer.h"
 
-// "Your arrow points at the ball? Hold to move!" One waits until the arrow points at the nearest thing that cover and Bob have named, runs
-// there, lets go and looks again.
+// "Your arrow points at the ball? Hold to move!" Players wait until the arrow points at the nearest object that the cover and Bob have
+// named, run there, let go and look again.
 class SpinAdvice : public Advice {
 public:
     explicit SpinAdvice(Ref<ServerPlayer> player) : m_Player(player.As<RotateMovePlayer>()) {}
@@ -18,13 +18,13 @@ public:
         constexpr float longAgo = .1f;
         const auto passed = static_cast<float>(Time::game - std::exchange(m_LookedAt, Time::game)); // seconds
         const float turned = DeltaAngle(std::exchange(m_Yaw, m_Player->transform().EulerAngles().y), m_Player->transform().EulerAngles().y);
-        if (passed > longAgo || GuardLooks()) // there was no button
+        if (passed > longAgo || GuardLooks()) // the button was not available
             m_Goal.reset();
         else if (m_Goal) {
             if (HasArrived(foreseen))
                 m_Goal.reset();
         } else if (m_Player->IsInState(Spins::ROTATE)) {
-            constexpr float travels = .12f; // seconds between the thumb and the television: one means the arrow that one sees
+            constexpr float travels = .12f; // seconds from the thumb to the television: players press for the arrow that they see
             m_Goal = WhereTo(Euler(0, turned / passed * (foreseen - travels), 0) * m_Player->transform().Forward());
             m_WentAt = Time::game;
         }
@@ -34,7 +34,7 @@ public:
 private:
     using Spins = RotateMovePlayer::ERotatePlayerState;
     struct Goal {
-        Ref<Collider> thing; // none: a place on the floor
+        Ref<Collider> thing; // null: a position on the floor
         Vector3 place;
     };
 
@@ -48,14 +48,14 @@ private:
     Vector3 Here() const { return m_Player->transform().Position(); }
     static Vector3 Flat(Vector3 way) { return {way.x, 0, way.z}; }
 
-    // Where the arrow points, if that is the right way.
+    // The goal in the arrow's direction, if there is one.
     std::optional<Goal> WhereTo(Vector3 arrow) const
     {
         constexpr float exact = 3; // degrees
         const Ref<Collider> thing = NearestThing();
         if (thing && Angle(arrow, Flat(thing->transform().Position() - Here())) < exact)
             return Goal{thing, thing->transform().Position()};
-        constexpr float far = 4, much = .6f; // metres; of the way
+        constexpr float far = 4, much = .6f; // metres; share of the way
         if (const Vector3 place = Here() + arrow * far; !thing && ToPaint(Here(), place) > much)
             return Goal{{}, place};
         return {};
@@ -87,7 +87,7 @@ private:
         return (tag == "PaintBomb" && away < near) || thing.object->Get<PickupObjectBase>(); // ducks, and the school's bananas
     }
 
-    // "Your arrow points the right way? Hold to run!" How much there is to paint between two places; nothing beside the floor.
+    // "Your arrow points the right way? Hold to run!" The share that is left to paint between two positions; 0 if one is not on the floor.
     float ToPaint(Vector3 from, Vector3 to) const
     {
         const Ref<PaintReceiver> floor = Find<PaintReceiver>();
@@ -107,17 +107,17 @@ private:
         });
     }
 
-    // It is there, or runs past it, or stands at a wall.
+    // True if the ape has reached its goal, runs past it or is stopped by a wall.
     bool HasArrived(float foreseen)
     {
         constexpr float onTheWay = 1, beyond = 1, aside = 60, slow = .5f; // seconds, metres, degrees, metres a second
         if (!m_Player->IsInState(Spins::MOVE))
-            return Time::game > m_WentAt + onTheWay; // until then the press is on its way
+            return Time::game > m_WentAt + onTheWay; // until then the press may still be on its way
         const Vector3 velocity = Flat(m_Player->LastVelocity()), ahead = m_Player->transform().Forward();
         if (m_Goal->thing)
             m_Goal->place = m_Goal->thing->transform().Position();
         else if (const Vector3 there = Here() + velocity * foreseen; ToPaint(there, there + ahead * beyond) > 0 || RunsOut(there))
-            return false; // and on
+            return false; // keep running
         const Vector3 way = Flat(m_Goal->place - Here()) - velocity * foreseen + ahead * beyond;
         return Angle(ahead, way) > aside || (Time::game > m_WentAt + onTheWay && glm::length(velocity) < slow);
     }
@@ -125,5 +125,5 @@ private:
     Ref<RotateMovePlayer> m_Player;
     std::optional<Goal> m_Goal;
     double m_LookedAt = 0, m_WentAt = 0; // game time
-    float m_Yaw = 0;                     // degrees, when it last looked
+    float m_Yaw = 0;                     // degrees, at the last call
 };

@@ -3,7 +3,7 @@
 #include "game/minigames/launch/ssoccer/SSoccer.h"
 #include "game/minigames/launch/SwingLook.h"
 
-// "Hold to grab. Let go to fly!" And when? "When you're heading for a target", says Bob, and an arrow comes out of one's ape.
+// "Hold to grab. Let go to fly!" Players let go "when you're heading for a target", as Bob says, or when an arrow comes out of their ape.
 class SwingAdvice : public Advice {
 public:
     explicit SwingAdvice(Ref<ServerPlayer> player)
@@ -22,12 +22,12 @@ public:
     }
 
 private:
-    // As one sees it: it goes on turning round its sling.
+    // Judged as players see it: the ape keeps turning around its sling.
     bool IsHeadingForGoal(float foreseen) const
     {
         const auto footballer = m_Player.As<SSoccerPlayer>();
-        const float begins = footballer ? .8f : .2f; // seconds of a ride that one doesn't judge yet
-        const float roughly = footballer ? 20 : 8;   // degrees: who flies past a ball still hits it
+        const float begins = footballer ? .8f : .2f; // seconds of a ride before players judge it
+        const float roughly = footballer ? 20 : 8;   // degrees: an ape that passes close to a ball still hits it
         if (m_Player->stateTime() < begins)
             return false;
         const Vector3 sling = m_Player->CurrentSling()->transform().Position();
@@ -36,19 +36,21 @@ private:
         const Quaternion turn = AngleAxis(glm::degrees(glm::cross(arm, way).z / glm::dot(arm, arm)) * foreseen, Forward);
         const Vector3 flight = footballer ? turn * way : Flight(turn * way, turn * arm);
         std::vector<Vector3> goals = m_Player->Goals();
-        if (footballer && goals.empty()) // the ball is behind it: back to its own goal
+        if (footballer && goals.empty()) // the ball is behind the ape: back to its own goal
             goals.push_back(sling - Right * footballer->Forwards() * 8.f);
         return std::ranges::any_of(goals, [&](Vector3 goal) { return Angle(flight, goal - sling - turn * arm) < roughly; });
     }
 
-    // At first one expects to fly the way one goes. That it is farther outwards, and falls, each flight teaches.
+    // At first, players expect to fly in the direction in which they move. Each flight teaches them that they fly further outwards and
+    // fall.
     Vector3 Flight(Vector3 way, Vector3 arm) const
     {
-        constexpr float falls = .5f; // of its length
+        constexpr float falls = .5f; // relative to the length of the direction
         return Normalize(Lerp(Normalize(way), Normalize(arm), m_Learnt / 2)) - Up * (falls * m_Learnt);
     }
 
-    // It leads nowhere: "let go to fly", says the phone. But "who's got the bees?" Whoever has none stays where it is safe.
+    // The ride leads nowhere, and the phone says "let go to fly". But when the question is "who's got the bees?", a player without bees
+    // stays where it is safe.
     bool IsBored() const
     {
         constexpr float patience = 3; // seconds
@@ -57,6 +59,6 @@ private:
 
     Ref<SwingPlayer> m_Player;
     Ref<SceneObject> m_Arrow;
-    bool m_Rides = false, m_LetsGo = false; // until it flies
-    float m_Learnt = 0;                     // 1: it knows how one flies
+    bool m_Rides = false, m_LetsGo = false; // m_LetsGo stays true until the ape flies
+    float m_Learnt = 0;                     // 1: the player knows how apes fly
 };

@@ -11,25 +11,25 @@
 #include <deque>
 #include <random>
 
-// Presses a phone's button as somebody does who knows nothing of the game. Computer players know it too well: what hurts only beginners is
-// seen by nobody else.
+// Presses a phone's button like a person who knows nothing about the game. AI players know the game too well to reveal problems that only
+// beginners have.
 class Thumb {
 public:
     enum class Habit {
-        None,     // a computer player
-        Drums,    // as fast as it can, as small children do
-        Holds,    // for as long as it likes
-        Taps,     // now and then
+        None,     // an AI player
+        Drums,    // mashes the button, as small children do
+        Holds,    // holds the button for as long as it likes
+        Taps,     // taps now and then
         Rests,    // never presses
         Obeys,    // does what phone, cover and television say
-        ObeysLate // … as late as small children and their grandparents
+        ObeysLate // the same, but as late as small children and their grandparents
     };
 
     Thumb(int place, Habit habit, uint64_t seed) : m_Place(place), m_Habit(habit), m_Chance(seed * 4 + place) {}
 
-    using Habits = std::array<Habit, 4>; // by the order of joining
+    using Habits = std::array<Habit, 4>; // in joining order
 
-    // Three who know nothing, beside a computer player. They sit elsewhere in each game.
+    // Three beginners and one AI player. Their seats change from game to game.
     static Habits Guests(uint64_t seed)
     {
         Habits guests{Habit::None, Habit::Drums, Habit::Holds, Habit::Taps};
@@ -37,7 +37,8 @@ public:
         return guests;
     }
 
-    // Two who do as they are told, one who drums and one who never presses. In 24 games each sits everywhere, and beside everybody.
+    // Two players who follow the instructions, one button masher and one who never presses. In 24 games, each has every seat and every
+    // neighbour.
     static Habits People(uint64_t seed)
     {
         Habits people{Habit::Obeys, Habit::ObeysLate, Habit::Drums, Habit::Rests};
@@ -47,7 +48,8 @@ public:
         return people;
     }
 
-    // Two who do as they are told, beside two computer players, as on most evenings. In 12 games each sits everywhere, beside everybody.
+    // Two players who follow the instructions and two AI players, as on most evenings. In 12 games, each has every seat and every
+    // neighbour.
     static Habits Pair(uint64_t seed)
     {
         Habits pair{Habit::Obeys, Habit::ObeysLate, Habit::None, Habit::None};
@@ -56,7 +58,7 @@ public:
         return pair;
     }
 
-    // As far as its phone tells.
+    // True if the phone shows a button that can be pressed.
     static bool MayPress(const ServerPlayer& player)
     {
         const Shared<GubboClientState>& phone = player.ClientState;
@@ -116,7 +118,7 @@ private:
         }
     }
 
-    // From what is seen to what the television hears: a thumb, and a picture and a press on their way.
+    // Seconds from an event until the television receives the press: the reaction time, and the delays of the image and of the press.
     float Lateness() const { return m_Habit == Habit::Obeys ? .35f : .65f; }
 
     bool IsDownAsAsked()
@@ -130,10 +132,10 @@ private:
             return m_IsDown;
         const bool isAsked = m_Asked.front().second;
 
-        constexpr float tap = .12f, looks = .4f; // seconds: how long, and until it has seen what came of it
+        constexpr float tap = .12f, looks = .4f; // seconds: length of a tap, and time to see its effect
         const bool taps = m_Player->sceneContext->Config()->Minigame().TapButton;
         const bool isDown = !taps ? isAsked : m_IsDown ? SinceChange() < tap : isAsked && SinceChange() > looks;
-        if (isDown != m_IsDown) // nobody is equally late each time, nor hits the moment that they see coming
+        if (isDown != m_IsDown) // reaction times vary, and people do not hit the exact moment that they expect
             m_Late = std::max(.2f, std::normal_distribution(Lateness(), Lateness() / 4)(m_Chance));
         return isDown;
     }
@@ -168,15 +170,15 @@ private:
         BREvents::Raise(event);
     }
 
-    int m_Place; // in the order of joining
+    int m_Place; // in joining order
     Ref<ServerPlayer> m_Player;
     Habit m_Habit;
-    std::mt19937_64 m_Chance; // its own: the game's goes on as without it
+    std::mt19937_64 m_Chance; // its own generator, so that the game's random numbers stay the same
     bool m_IsDown = false;
     double m_Changed = 0; // game time: when it pressed or let go
-    float m_Rests = 0;    // seconds, from then on
+    float m_Rests = 0;    // seconds from m_Changed to the next change
 
     std::unique_ptr<Advice> m_Advice;
-    std::deque<std::pair<double, bool>> m_Asked; // when, and whether: what it has seen and not done yet
-    float m_Late = Lateness();                   // seconds, this time
+    std::deque<std::pair<double, bool>> m_Asked; // game time, and whether to press: what it has seen but not done yet
+    float m_Late = Lateness();                   // seconds, for the next change
 };

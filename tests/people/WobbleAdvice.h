@@ -5,7 +5,7 @@
 #include "game/minigames/jump/volley/VolleyBalls.h"
 #include "game/minigames/jump/WobbleLevelObjects.h"
 
-// "Tap to jump the way your ape leans! Wait till it leans the right way." In the air nobody asks for anything.
+// "Tap to jump the way your ape leans! Wait till it leans the right way." In the air, no instruction asks for a press.
 class WobbleAdvice : public Advice {
 public:
     explicit WobbleAdvice(Ref<ServerPlayer> player) : m_Player(player.As<WobbleJumpPlayer>()) {}
@@ -22,7 +22,7 @@ public:
     }
 
 private:
-    // "A ring glows in your color? Jump!" And while somebody hangs there: "Wait till it leans towards a ring", "Knock others off!"
+    // "A ring glows in your color? Jump!" While another ape hangs there: "Wait till it leans towards a ring", "Knock others off!"
     bool AsksToGrabRing(float foreseen) const
     {
         if (FindRecursive(m_Player->transform(), "Shine")->object->IsActive())
@@ -39,7 +39,7 @@ private:
             const float near = swells ? 6 : 5, low = 1.5f;                   // metres
             const Vector3 way = m_Player->MovableRoot()->Position() - barrel->transform().Position();
             const Vector3 speed = barrel->object->Get<RigidBody>()->Velocity();
-            const float left = std::abs(way.x) + std::max(0.f, -way.y - low); // it rolls down the trunk first
+            const float left = std::abs(way.x) + std::max(0.f, -way.y - low); // the barrel rolls down the trunk first
             return !barrel->ContainsRewards() && way.x * speed.x > 0 && left - glm::length(speed) * foreseen < near;
         };
         const auto isThere = [&](const auto& good) { return LeansTo(good->transform().Position(), foreseen); };

@@ -1,6 +1,6 @@
-// Ten moments of each clip, from the side and half from the front: ./test sheet run jump land
-// A number among the names is the size in pixels a metre.
-// Left limbs are red, right ones blue; yellow marks what touches the floor.
+// Ten frames of each clip, from the side and diagonally from the front: ./test sheet run jump land
+// A number among the names sets the scale in pixels per metre.
+// Left limbs are red, right ones blue. Yellow marks the points that touch the floor.
 #include "engine/animation/BonePoser.h"
 #include "engine/animation/Controller.h"
 #include "engine/data/Mesh.h"
@@ -15,7 +15,7 @@ using namespace engine;
 namespace {
 constexpr int Moments = 10, Fine = 2;
 float pixelsPerMetre = 120;
-int cellWidth, cellHeight, floorAt; // of a figure's place; the floor from its lower edge
+int cellWidth, cellHeight, floorAt; // a figure's cell in pixels, and the floor's height above its lower edge
 
 Ref<Mesh> Load(const std::string& name)
 {
@@ -26,7 +26,7 @@ Ref<Mesh> Load(const std::string& name)
     return mesh;
 }
 
-// One figure's place on the sheet, seen without perspective.
+// One figure's cell on the sheet, drawn without perspective.
 class Cell {
 public:
     Cell(Bitmap& sheet, int column, int row, Vector3 view)
@@ -39,7 +39,7 @@ public:
     {
     }
 
-    // `look` gives a vertex's way into the world, and its colour.
+    // `look` returns a vertex's transform to world space, and its colour.
     template<class F>
     void Draw(const Mesh& mesh, const F& look, uint32_t first = 0, uint32_t count = ~0u)
     {
@@ -124,7 +124,7 @@ public:
         m_Poser->Show(std::array{1.f});
     }
 
-    // What stands on the floor: which ground point, and where from the doll's root.
+    // The ground points that touch the floor, by index, with their positions.
     std::map<size_t, Vector3> Touching() const
     {
         std::map<size_t, Vector3> points;
@@ -170,7 +170,7 @@ private:
     std::unique_ptr<BonePoser> m_Poser;
 };
 
-// How fast the soles on the floor move backwards: the speed at which the character should go.
+// How fast the soles on the floor move backwards: the speed at which the character should move.
 float GroundSpeed(Doll& doll, const AnimationClip& clip)
 {
     float way = 0, time = 0;
@@ -190,7 +190,7 @@ float GroundSpeed(Doll& doll, const AnimationClip& clip)
     return time > 0 ? way / time : 0;
 }
 
-// Rows of ten moments, each from both sides.
+// Rows of ten frames, each from both directions.
 class Sheet {
 public:
     explicit Sheet(size_t rows)
@@ -223,7 +223,7 @@ private:
 };
 }
 
-// `play Running .4 Jump .6 HoldingBall .5`: triggers of the players' controller, and how long they last.
+// `play Running .4 Jump .6 HoldingBall .5`: triggers of the players' controller, each with its duration in seconds.
 SHEET("play")
 {
     double total = 0;

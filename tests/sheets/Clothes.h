@@ -9,11 +9,11 @@ inline const std::array<std::vector<EAvatarPropId>, 4> clothes{
      {EAvatarPropId::HEAD_OBJECT_PIRATEHAT, EAvatarPropId::ACC_OBJECT_EYEPATCH},
      {EAvatarPropId::HEAD_OBJECT_TIARA, EAvatarPropId::FEET_OBJECT_SOCKS}}};
 
-// In place of computer players' televisions, which go when the frame ends.
+// Replaces the televisions that AI players wear. These disappear at the end of the frame.
 inline void Dress(ServerPlayer& player)
 {
     if (const auto& own = clothes.at(player.PlayerID);
-        player.playerData->Props() != own) // or a new hat might hide what is wrong with the old one
+        player.playerData->Props() != own) // a new hat might hide what is wrong with the old one
         player.SetProps(own);
 }
 }

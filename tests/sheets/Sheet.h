@@ -1,18 +1,19 @@
 #pragma once
 #include "engine/core/Core.h"
 
-// A picture (or a list) to be looked at: `SHEET("hub") { ... }` writes files into sheets/, printing their names. ./test sheet hub draws it.
-// What else stands on the command line is in `words`, so one sheet can serve many names ("run jump land").
+// An image (or a list) for visual checks: `SHEET("hub") { ... }` writes files into sheets/ and prints their names. ./test sheet hub draws
+// it.
+// `words` contains the other command line arguments, so that one sheet can serve many names ("run jump land").
 namespace sheets {
 struct Sheet {
-    std::string_view name; // "*": whatever no other sheet is called
+    std::string_view name; // "*": any name that no other sheet has
     void (*draw)(std::span<const std::string> words);
 };
 std::vector<Sheet>& Sheets();
 struct Registered {
     Registered(const char* name, void (*draw)(std::span<const std::string>)) { Sheets().push_back({name, draw}); }
 };
-std::string File(std::string_view name); // "sheets/hub.png", with the folder made
+std::string File(std::string_view name); // "sheets/hub.png"; creates the folder
 }
 
 #define SHEET_JOIN2(a, b) a##b

@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-// The fast way, for powers of two.
+// Fast Fourier transform for power-of-two sizes.
 static void FindFrequencies(std::vector<std::complex<float>>& values)
 {
     const size_t count = values.size();
@@ -45,7 +45,7 @@ void PaintSpectrum(Bitmap& picture, const Samples& sound, Area area)
 {
     constexpr float lowest = 40, highest = 16000;
     const int64_t frames = sound.Frames();
-    const int length = frames < MixRate * 3 ? 1024 : 4096; // short sounds need a quick eye
+    const int length = frames < MixRate * 3 ? 1024 : 4096; // short sounds need a finer time resolution
     std::vector<std::complex<float>> values(length);
     for (int x = 0; x < area.width; ++x) {
         const int64_t middle = frames * (x + .5) / area.width;
@@ -71,7 +71,7 @@ void PaintSpectrum(Bitmap& picture, const Samples& sound, Area area)
 }
 }
 
-// Sounds by their clips, four in a row: `./test sheet spectrum GEN_Hit-1 GEN_Jump-1`. One alone gets the whole picture, for songs.
+// Spectrograms of clips, four in a row: `./test sheet spectrum GEN_Hit-1 GEN_Jump-1`. A single clip, such as a song, fills the whole image.
 SHEET("spectrum")
 {
     constexpr int width = 1600, height = 280;

@@ -3,7 +3,7 @@
 #include "Sheet.h"
 #include <fstream>
 
-// Moments of a scene side by side, each a small picture, to judge movement.
+// Small images of successive moments of a scene, side by side, to judge movement.
 namespace sheets {
 inline void Save(const std::string& name, const engine::Bitmap& picture)
 {

@@ -9,8 +9,8 @@
 
 using namespace engine;
 
-// The board that four computer players play on: `./test sheet board 2 0-30` films thirty seconds of the second time that it is seen, and
-// `board 1 4 9` draws the first one at these seconds, and `board end 0-12` how it ends. `EASY`, `NORMAL` or `HARD` among them: alone
+// The board, played by four AI players. `./test sheet board 2 0-30` films the first 30 seconds of its second appearance, `board 1 4 9`
+// draws its first one at these seconds, and `board end 0-12` films how it ends. With `EASY`, `NORMAL` or `HARD`, one player plays alone
 // against the orangutan.
 SHEET("board")
 {
@@ -31,13 +31,13 @@ SHEET("board")
             moments.push_back(words[i]);
 
     Display::draws = false;
-    ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
+    ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons would wait for people
     const bool isAlone = session.Mode == FlowManager::EPlayMode::SURVIVAL;
     LevelRun board("Board", session, seed, isAlone ? LevelRun::alone : LevelRun::computers);
     double shown = 0;
     Ref<BoardGameState> seen = Find<BoardGameState>();
     const bool isEnd = words[1] == "end";
-    for (int times = isEnd ? 1000 : std::stoi(words[1]); times > 1;) { // the games between are played too
+    for (int times = isEnd ? 1000 : std::stoi(words[1]); times > 1;) { // the games in between are played too
         board.RunUntil(board.Played() + .1);
         if (constexpr double tooLong = 300; board.Played() - shown > tooLong)
             throw Error("the board does not come back");

@@ -10,7 +10,7 @@
 using namespace engine;
 
 namespace {
-// Films the picture's camera: eight pictures in a row, and how evenly it moved.
+// Films the main camera: eight frames in a row, and how evenly it moved.
 class CameraFilm {
 public:
     void Take(const std::string& name, double seconds, const std::function<void()>& onThird = {})
@@ -49,7 +49,7 @@ private:
             Frame::Run();
         }
     }
-    // A jolt is a change of speed from one frame to the next. Below a tenth of the top speed nobody sees one.
+    // A jolt is a change of velocity from one frame to the next. Nobody sees one below a tenth of the top speed.
     static void Judge(const std::string& name, const std::vector<Vector3>& path)
     {
         float top = 0, jolt = 0;
@@ -65,7 +65,7 @@ private:
 };
 }
 
-// How the camera moves, as rows of pictures and in figures.
+// How the camera moves, as rows of frames and as numbers.
 SHEET("camera")
 {
     Time::Drive([] { return CameraFilm::now; });

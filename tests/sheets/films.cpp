@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-// Twenty moments of the films that loading covers show: `./test sheet film Pong Skeet`.
+// Twenty frames of the films that loading covers show: `./test sheet film Pong Skeet`.
 SHEET("film")
 {
     for (const std::string& game : words.subspan(1)) {

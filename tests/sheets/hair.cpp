@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-// What hair and leaves do while apes run, stop and hop beside a plant: twelve moments of two seconds.
+// Hair and leaves while apes run, stop and hop beside a plant: twelve frames from two seconds.
 SHEET("hair")
 {
     Display::Open({.title = "sheet", .width = 960, .height = 540});
@@ -43,7 +43,7 @@ SHEET("hair")
     Time::Drive(nullptr);
 }
 
-// A model alone in the breeze, six moments of eight seconds: `sway alien/Lolly hair_script`. Flags of the component may follow.
+// A single model in the breeze, six frames from eight seconds: `sway alien/Lolly hair_script`. Flags of the component may follow.
 SHEET("sway")
 {
     if (words.size() < 3)

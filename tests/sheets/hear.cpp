@@ -47,7 +47,7 @@ void WriteTimeline(const Ears& ears, LineWriter& line)
     happened(1e9);
 }
 
-// "GEN_Hit-2" is one of several GEN_Hit.
+// Removes the variant's number: "GEN_Hit-2" is one of several variants of "GEN_Hit".
 std::string WithoutVariant(const std::string& clip)
 {
     const size_t dash = clip.rfind('-');
@@ -78,7 +78,7 @@ void WriteSounds(const Ears& ears, LineWriter& line)
         line("%5d times refused: %s", count, name.c_str());
 }
 
-// What is heard within a sixth of a second of it. A thing that happens in silence stands out.
+// Lists the sounds that begin within a sixth of a second of each kind of event, so that silent events stand out.
 void WriteHappenings(const Ears& ears, LineWriter& line)
 {
     struct Total {
@@ -125,8 +125,8 @@ void WriteTalk(const Ears& ears, LineWriter& line)
     }
 }
 
-// Above what it consists of; in the middle how loud the music, voices and so on are (a line each 10 dB from 0 to -60); below, each
-// sound as a bar. A tick every second, a longer one every ten.
+// Top: the spectrum. Middle: the levels of music, voices and so on, with a line every 10 dB from 0 to -60. Bottom: each sound as a bar.
+// There is a tick every second, and a longer one every ten.
 void Draw(const Ears& ears, const Samples& heard, const std::string& name)
 {
     constexpr int spectrum = 320, curves = 240, rows = 26, row = 9;
@@ -161,9 +161,9 @@ void Draw(const Ears& ears, const Samples& heard, const std::string& name)
 }
 }
 
-// What players hear of a level that four computer players play, from its cover on: as a WAV file, a picture and a list.
-// `./test sheet hear Pong JUNGLE` until it is over, and how the living room goes on; `hear Board 90` so many seconds, `hear Board NORMAL
-// 90` that of somebody who plays alone. `seed 5`: another game.
+// Records what players hear of a level that four AI players play, from its loading cover on, as a WAV file, an image and a list. `./test
+// sheet hear Pong JUNGLE` lasts until the game is over and the living room has continued, `hear Board 90` lasts 90 seconds, and `hear Board
+// NORMAL 90` is the board of somebody who plays alone. `seed 5` plays another game.
 SHEET("hear")
 {
     if (words.size() < 2)
@@ -193,7 +193,7 @@ SHEET("hear")
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
     ServerPrefs::Instance().IntroSlidesShown = ServerPrefs::Instance().AfterSessionSlideShown = true;
     const bool isBoard = words[1] == "Board", isLesson = theme == ETheme::TUTORIAL;
-    if (isBoard) // where lessons would wait for people
+    if (isBoard) // lessons would wait for people there
         ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
     const Ref<SceneObject> listener = New<SceneObject>("Ears");
     listener->SurviveScenes();

@@ -25,7 +25,7 @@ static Bitmap Picture(LevelRun& level, std::vector<Thumb>& thumbs, double played
     return Display::Screenshot();
 }
 
-// What went wrong, and nothing of all that a session tells.
+// Prints warnings and errors, but no ordinary log messages.
 static void PrintTroubles()
 {
     Log::toTerminal = false;
@@ -35,9 +35,9 @@ static void PrintTroubles()
     });
 }
 
-// A level that four computer players play: `./test sheet level Pong JUNGLE 8 12.5` draws it at these seconds, `8-12` films twelve moments.
-// The tests' own course is `Course JUNGLE`. `phones` among them: nobody presses. `people`: the first player obeys, the second one late, the
-// third drums, the fourth never presses. `seed 5`: another game.
+// A level that four AI players play. `./test sheet level Pong JUNGLE 8 12.5` draws it at these seconds, `8-12` films twelve frames in
+// between. `Course JUNGLE` is the tests' own course. With `phones`, nobody presses. With `people`, the first player follows the
+// instructions, the second one does so late, the third mashes the button, and the fourth never presses. `seed 5` plays another game.
 SHEET("level")
 {
     if (words.size() < 4)
@@ -84,14 +84,14 @@ SHEET("level")
     }
 }
 
-// What the games look like, for whoever has not played them yet: docs/games.jpg.
+// Screenshots of the games, for people who have not played them yet: docs/games.jpg.
 SHEET("games")
 {
     const std::string self = std::filesystem::read_symlink("/proc/self/exe");
     sheets::Strip strip(3, 2, 448, 252);
     for (const std::string moment : {"Treadmill PIRATE 22", "Painter JUNGLE 22", "RhinoJump ALIEN 22", "RunJump HAUNTED 22",
                                      "Volley JUNGLE 22", "Floater WIZARD 22"}) {
-        if (std::system(("\"" + self + "\" level " + moment).c_str()) != 0) // a process plays one level
+        if (std::system(("\"" + self + "\" level " + moment).c_str()) != 0) // one process per level
             throw Error("there is no picture of " + moment);
         std::ifstream file("sheets/" + moment + ".png", std::ios::binary);
         const Bytes png{std::istreambuf_iterator<char>(file), {}};

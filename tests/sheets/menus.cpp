@@ -55,7 +55,7 @@ struct Menu {
         }
         if (picks)
             shown->object->InChildren<ControlUIGameGroupButton>()->GameButton()->onClick();
-        for (int i = 0; i < 10; ++i) { // all that moves softly arrives
+        for (int i = 0; i < 10; ++i) { // until all animations have ended
             Display::draws = i > 7;
             now += .1;
             Frame::Run();
@@ -98,7 +98,7 @@ SHEET("menus")
 {
     Time::Drive([] { return now; });
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
-    PreparedScene::Read("Look hub")->Enter(); // the television's menu lies over the apes
+    PreparedScene::Read("Look hub")->Enter(); // the television's menu is drawn over the apes
     Frame::Run();
     Instantiate(Resources::Load<SceneObject>("FontManager"));
     const auto events = New<SceneObject>("Events");

@@ -1,5 +1,5 @@
-// Models in rows, by the file that they stand in: ./test sheet models props hats
-// Apes from near by, as triggers make them look: ./test sheet faces Score Lose
+// Models in rows, by the content file that defines them: ./test sheet models props hats
+// Close-ups of apes with the expressions that these triggers cause: ./test sheet faces Score Lose
 #include "engine/animation/Animator.h"
 #include "engine/data/Model.h"
 #include "engine/data/Resources.h"
@@ -24,7 +24,7 @@ public:
     {
         Display::Open({.width = 2 * cell, .height = 2 * cell * 9 / 16});
         Display::quality = Display::Quality::Full;
-        Mesh::fineness = 1; // however slow this machine draws
+        Mesh::fineness = 1; // highest quality, however slow this machine is
         Display::WindowChanged();
         Time::Drive([this] { return m_Now; });
         NewSceneObject("Light")->Add<Surroundings>()->theme = "beach";
@@ -39,12 +39,12 @@ public:
         Model({{{"Linen", -1, false, ReadShapes("flat 40", 0, [](std::string) {})}}, {}}).MakeMesh(*m_Floor->mesh);
     }
 
-    // The bounds fill the picture.
+    // The bounds fill the image.
     void Shoot(SceneObject& model, const Bounds& bounds, float ground, std::string_view name, float afterSeconds = 0)
     {
         const float size = glm::length(bounds.extents);
         model.transform().SetLocalScale(Vector3(1 / size));
-        model.transform().SetEulerAngles({0, 180, 0}); // as in play, where the sun comes over the camera's shoulder
+        model.transform().SetEulerAngles({0, 180, 0}); // as in play, where the sun is behind the camera
         model.transform().SetPosition(Euler(0, 180, 0) * bounds.center / -size);
         m_Floor->transform().SetPosition({0, (ground - bounds.center.y) / size - .002f, 0});
         Display::draws = false;
@@ -125,7 +125,7 @@ SHEET("faces")
     studio.Write("faces.png");
 }
 
-// Templates, whole: ./test sheet figures orangutan/Orangutan apes/Blue
+// Complete templates: ./test sheet figures orangutan/Orangutan apes/Blue
 SHEET("figures")
 {
     Studio studio(static_cast<int>(words.size()) - 1);
@@ -137,7 +137,7 @@ SHEET("figures")
     studio.Write("figures.png");
 }
 
-// Everything that apes can wear, worn. With words only those whose names contain one.
+// Every item that apes can wear, worn by one. Words select the items whose names contain one of them.
 SHEET("worn")
 {
     const Ref<PlayerAvatarFactory> factory = Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->Get<PlayerAvatarFactory>();
@@ -150,7 +150,7 @@ SHEET("worn")
             continue;
         const Ref<AvatarPropContainer> thing = factory->InstantiateProp(id);
         const std::string& name = thing->object->name;
-        thing->object->SetActive(false); // until its turn
+        thing->object->SetActive(false); // hidden until its turn
         if (words.size() < 2 || std::ranges::any_of(words, [&](const std::string& word) { return name.find(word) != name.npos; }))
             things.push_back({thing, id});
         else

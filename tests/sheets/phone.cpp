@@ -20,7 +20,7 @@ void SavePng(const Bitmap& picture, const std::string& name)
     std::ofstream(sheets::File(name + ".png"), std::ios::binary).write(reinterpret_cast<const char*>(png.data()), png.size());
 }
 
-// A phone that nobody holds: the television's wishes come from here.
+// A phone that nobody holds. This class makes the requests that otherwise come from the television.
 class Phone {
 public:
     Phone()
@@ -43,7 +43,7 @@ public:
     GubboClientUI& Screen() const { return *m_Context->SpecificClientUI(); }
     ServerSelect& Join() const { return *m_Context->ServerSelect(); }
     template<class T>
-    T& Part(std::string_view name) const // several things may be called the same
+    T& Part(std::string_view name) const // several parts may have the same name
     {
         for (const Ref<T>& part : m_Phone->AllInChildren<T>(true))
             if (part->object->name == name)
@@ -79,7 +79,7 @@ using Screens = GubboClientState::EClientUIState;
 struct Shown {
     const char* name;
     void (*show)(Phone&);
-    double seconds = .8; // until everything has arrived
+    double seconds = .8; // until all animations have ended
 };
 const Shown screens[] = {
     {"Hello", [](Phone& phone) { phone.Join().ShowFirstRun(); }},
@@ -163,7 +163,7 @@ const Shown screens[] = {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("ContinueOnSessionSlide", {}, {}); });
      },
      1.5},
-    {"Answered", // by somebody else: late thumbs press nothing
+    {"Answered", // by another player: late presses do nothing
      [](Phone& phone) { phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("LobbyPanel", {}, {}); }); }},
     {"Caught",
      [](Phone& phone) {
@@ -239,11 +239,11 @@ void DrawScreens(const std::string& language, const std::string& wanted)
 }
 }
 
-// Every screen of a phone, in three languages. `./test sheet phone Play` draws one of them in full size, `phone Menu 1920 886` on a phone
-// of that shape, and `phone all 1920 886` all of them.
+// Every screen of a phone, in three languages. `./test sheet phone Play` draws one of them in full size, `phone Menu 1920 886` draws it on
+// a phone with that resolution, and `phone all 1920 886` draws all of them on it.
 SHEET("phone")
 {
-    const Role role(R"({"IS_CLIENT":true,"BUILD_VERSION":7})"); // as players have it
+    const Role role(R"({"IS_CLIENT":true,"BUILD_VERSION":7})"); // the configuration that players have
     D::LoggingEnabled = false;
     Time::Drive([] { return Phone::now; });
     const Vector2 size = words.size() > 3 ? Vector2(std::stof(words[2]), std::stof(words[3])) : Vector2(1080, 1920);
@@ -260,11 +260,12 @@ SHEET("phone")
     Time::Drive(nullptr);
 }
 
-// Ducks for phones without a real camera, televisions for players without a phone: what content/camera and content/pictures hold.
+// Draws the placeholders in content/camera and content/pictures: ducks for phones without a real camera, televisions for players without a
+// phone.
 SHEET("portraits")
 {
     Display::Open({.title = "sheet", .width = 640, .height = 360});
-    // Standing on the lower edge.
+    // Places the face on the lower edge.
     const auto on = [](uint32_t paper, const Bitmap& face) {
         constexpr int size = 256;
         Bitmap picture(size, size, Color::FromHex(paper));

@@ -11,7 +11,7 @@
 using namespace engine;
 
 namespace {
-// An ape of that colour in place of the one that only stands in the picture.
+// Replaces the scene's decorative ape of that colour with a playable one.
 Ref<BasePuppetBehaviour> Replace(const std::string& color, PlayerAvatarFactory& factory, EAvatarPropId hat)
 {
     const Ref<SceneObject> player = New<SceneObject>("Player");
@@ -30,7 +30,7 @@ Ref<BasePuppetBehaviour> Replace(const std::string& color, PlayerAvatarFactory& 
 }
 }
 
-// Sixteen moments of four apes that run, are thrown and get up again, with their hats on.
+// Sixteen frames of four apes that run, are thrown and get up again, wearing their hats.
 SHEET("throw")
 {
     constexpr int columns = 4, rows = 4, width = 640, height = 360;

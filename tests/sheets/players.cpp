@@ -24,7 +24,7 @@ static void PlayUntil(double moment)
     for (; playersNow < moment; playersNow += 1 / 60.)
         Frame::Run();
     Display::draws = true;
-    for (int i = 0; i < 2; ++i) // the first picture compiles shaders
+    for (int i = 0; i < 2; ++i) // the first frame compiles shaders
         Frame::Run();
     sheets::Save(Format("couch {0:0.00}", moment), Display::Screenshot());
 }
@@ -33,7 +33,7 @@ static Ref<MyNetworkManager> OpenLivingRoom()
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
-    Mesh::fineness = 1; // however slow this machine draws
+    Mesh::fineness = 1; // highest quality, however slow this machine is
     Time::Drive([] { return playersNow; });
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();
@@ -50,7 +50,7 @@ static Ref<MyNetworkManager> OpenLivingRoom()
     return manager;
 }
 
-// Four drop onto the couch, one after the other, in what they wear; one rocks on its seat.
+// Four players drop onto the couch one after the other, wearing their items. One rocks on its seat.
 SHEET("couch")
 {
     const Ref<MyNetworkManager> manager = OpenLivingRoom();
@@ -67,12 +67,12 @@ SHEET("couch")
         player->OnPlayerButtonDownEvent(8);
     PlayUntil(playersNow + .15);
     PlayUntil(playersNow + .3);
-    for (int i = 0; i < 6; ++i) // what they do while nothing happens
+    for (int i = 0; i < 6; ++i) // their idle animations
         PlayUntil(playersNow + 3.4);
     Time::Drive(nullptr);
 }
 
-// Who looks in while players are missing.
+// The characters that look in while players are missing.
 SHEET("visitors")
 {
     const Ref<MyNetworkManager> manager = OpenLivingRoom();
@@ -92,7 +92,7 @@ SHEET("visitors")
     Time::Drive(nullptr);
 }
 
-// How an evening on the board ends: the winner comes last, with a trophy.
+// How a session on the board ends: the winner appears last, with a trophy.
 SHEET("celebration")
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
@@ -103,7 +103,7 @@ SHEET("celebration")
     constexpr std::array stars{5, 2, 9, 7}; // the third one wears a large hat
     for (int i = 0; i < std::ssize(stars); ++i) {
         const Ref<PlayerData> player = MyNetworkManager::Instance()->GetPlayerData(LevelRun::Guid(i), true);
-        player->IsAI = i % 2; // somebody has to press the button
+        player->IsAI = i % 2; // a human player has to press the button
         player->SetStarsCount(stars[i]);
         player->SetAvatarPhoto(player->Avatar()->DefaultPhoto);
     }

@@ -7,14 +7,14 @@
 
 using namespace engine;
 
-// What happens in a game, seen from outside.
+// Observes a game from outside and counts what happens.
 class Referee {
 public:
     void Step()
     {
         if (const auto players = Find<ServerTeamPlayerManager>())
             for (const Ref<ServerPlayer>& player : players->Players())
-                if (const int now = player->playerData->PointsCount()) // they are taken away at the end
+                if (const int now = player->playerData->PointsCount()) // points are reset at the end
                     points.at(player->Team == EPlayerTeam::Two) = now;
         const Ref<TugNTugBallForce> ball = Find<TugNTugBallForce>();
         if (const auto game = Find<GameStateBase>(); game && game->IsInState(GameStateBase::GAMEPLAY)) {
@@ -63,7 +63,7 @@ public:
     }
 
     int hits = 0, powers = 0, lost = 0;
-    float played = 0, waited = 0; // seconds; … without a ball that flies
+    float played = 0, waited = 0; // seconds; `waited` counts those without a moving ball
     std::array<int, 2> points{};  // of each team
 
 private:
@@ -72,7 +72,7 @@ private:
     int m_Hits = 0, m_Points = 0;
 };
 
-// `./test sheet pull Pong ALIEN 5`: a whole game in figures, with that seed; `people` among the words: they play it.
+// `./test sheet pull Pong ALIEN 5` prints statistics of a whole game with seed 5. With `people`, simulated people play it.
 SHEET("pull")
 {
     const bool isPlayedByPeople = words.back() == "people";

@@ -96,7 +96,7 @@ static void DrawScene(std::string_view scene, std::string_view file, std::span<c
     prepared->Enter();
     constexpr int frames = 200;
     for (int i = 0; i <= frames; ++i) {
-        Display::draws = i >= frames - 1; // the first picture compiles shaders
+        Display::draws = i >= frames - 1; // the first frame compiles shaders
         now += Time::step;
         play((frames - i) * Time::step);
         const double start = Time::Precise();
@@ -113,7 +113,7 @@ SHEET("hub")
     DrawScene("Look hub", "hub", words, [](double) {});
 }
 
-// What lies behind a menu or a message.
+// The scene behind a menu or a message.
 SHEET("behind")
 {
     DrawScene("Look hub", "behind", words, [](double left) {
@@ -129,7 +129,7 @@ SHEET("behind")
     });
 }
 
-// Two run in from behind, one has just jumped.
+// Two apes run in from behind, one has just jumped.
 SHEET("arena")
 {
     std::map<std::string, Vector3> places;
@@ -175,7 +175,7 @@ SHEET("render")
     WritePng("render.png", sheet);
 }
 
-// Every effect a moment after it began, for the up direction in which the game mostly plays them.
+// Every effect a moment after it began, with the up direction that the game mostly uses.
 SHEET("effects")
 {
     Display::Open({.width = 400, .height = 225});
@@ -217,8 +217,7 @@ SHEET("effects")
     WritePng("effects.png", sheet);
 }
 
-// Things in the middle of changing: one ape fades, another is frozen blue, a drum and the ball wobble where they were hit, the deck is
-// painted.
+// Objects during a change: one ape fades, another is frozen blue, a drum and the ball wobble where they were hit, and the deck is painted.
 SHEET("changes")
 {
     DrawScene("Look arena", "changes", words, [&](double left) {

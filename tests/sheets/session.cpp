@@ -23,7 +23,7 @@ static void RunFor(double seconds)
 }
 
 // The loading cover before games of each theme and before the board, in three languages. `./test sheet cover en-gb` draws one language,
-// `cover en-gb Pong PIRATE` what stands before that game, `cover en-gb Pong PIRATE 5` after five seconds.
+// `cover en-gb Pong PIRATE` draws the cover before that game, and `cover en-gb Pong PIRATE 5` draws it after five seconds.
 SHEET("cover")
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});

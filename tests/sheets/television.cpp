@@ -24,7 +24,7 @@
 using namespace engine;
 
 namespace {
-// The beach stands for any game.
+// The beach represents any game.
 class SheetContext : public SceneContext {
 public:
     std::string LevelName() const override { return "RunJump"; }
@@ -93,7 +93,7 @@ public:
     }
     void Score(int player, int points) { m_Players[player]->SetPointsCount(m_Players[player]->PointsCount() + points); }
     UIServerGeneric& Interface() { return *m_Interface; }
-    // A part of the interface, shown or hidden as the game would.
+    // A part of the interface, to be shown or hidden as the game would.
     SceneObject& Part(std::string_view name) { return *FindRecursive(m_Interface->transform(), name)->object; }
 
     void Lesson()
@@ -139,7 +139,7 @@ public:
         }
         RunFor(1);
     }
-    // One in each mode.
+    // One widget in each display mode.
     void ShowWidgets()
     {
         using enum PlayerAvatarWidget::DisplayMode;
@@ -173,7 +173,7 @@ public:
     void Say(const std::string& sentence)
     {
         if (!m_Subtitles) {
-            Instantiate(Resources::Load<SceneObject>("persistent/Sound")); // speech is timed by it
+            Instantiate(Resources::Load<SceneObject>("persistent/Sound")); // the timing of speech needs it
             m_Subtitles = Instantiate(Resources::Load<SceneObject>("persistent/Subtitles"));
         }
         OnSubtitledAudioStarted speech;
@@ -181,14 +181,14 @@ public:
         BREvents::Raise(speech);
         RunFor(.2);
     }
-    // Over one of the apes.
+    // Shows a speech bubble over one of the apes.
     static void Speak(const char* ape, const std::string& words)
     {
         for (SceneObject* root : SceneRoots())
             if (const Ref<Transform> found = FindRecursive(root->transform(), ape)) {
                 const Ref<SceneObject> bubble = Instantiate(Resources::Load<SceneObject>("television/Speech bubble"));
                 bubble->transform().SetPosition(found->Position() + Vector3(0, 2.1f, 0));
-                Frame::Run(); // it hides itself first
+                Frame::Run(); // the bubble hides itself in its first frame
                 return bubble->Get<GenericPlayerSpeechBubble>()->ShowMessage(words, 0);
             }
     }
@@ -285,7 +285,7 @@ SHEET("television")
     }
 }
 
-// What is said, below and over the apes: `./test sheet speech ar-sa`.
+// Subtitles at the bottom and speech bubbles over the apes: `./test sheet speech ar-sa`.
 SHEET("speech")
 {
     Television television;
@@ -293,7 +293,7 @@ SHEET("speech")
     BriLoc::Instance().SetCurrentLangCode(language);
     television.Speak("Purple", BriLocalized("GEN_HYPE_STEAL"));
     television.Speak("Orange", BriLocalized("GEN_GAMEDESC_RUNJUMP"));
-    television.Say("Hold the button to move where your arrow points, and let go to spin again."); // the longest
+    television.Say("Hold the button to move where your arrow points, and let go to spin again."); // the longest subtitle
     television.Draw("speech " + language);
     television.Say("Hop!");
     television.Draw("call " + language);
@@ -301,7 +301,8 @@ SHEET("speech")
     television.Draw("own words " + language);
 }
 
-// Options, a question, help and what has got harder: `./test sheet dialogs ar-sa`, with a code for phones `dialogs ar-sa 10.0.0.5:25100`.
+// Options, a question, help and the announcement of a higher difficulty: `./test sheet dialogs ar-sa`. `dialogs ar-sa 10.0.0.5:25100` adds
+// a code for phones.
 SHEET("dialogs")
 {
     Television television;
@@ -313,7 +314,7 @@ SHEET("dialogs")
     television.RunFor(.1);
     const auto draw = [&](const std::string& name) {
         television.RunFor(.5);
-        television.RunFor(.5, true, .1); // what the pad has chosen grows while it is drawn
+        television.RunFor(.5, true, .1); // the control that the pad has selected grows while it is drawn
         television.Draw(name + " " + language);
     };
     const Ref<ServerOptionsUI> options = Find<ServerOptionsUI>(true);

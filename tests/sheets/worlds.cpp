@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-// What the scene shows without its apes: all of it, and the models that are most of it.
+// Prints the triangles of the scene without its apes: the total, and the models that have the most.
 static void PrintTriangles(const std::string& title)
 {
     std::map<std::string, size_t> counts;
@@ -48,7 +48,7 @@ SHEET("worlds")
             scene->Enter();
             constexpr int frames = 60;
             for (int i = 0; i <= frames; ++i) {
-                Display::draws = i >= frames - 1; // the first picture compiles shaders
+                Display::draws = i >= frames - 1; // the first frame compiles shaders
                 Frame::Run();
             }
             PrintTriangles(world + " from " + view);

@@ -10,7 +10,7 @@
 #include "game/session/ScoringManager.h"
 #include "tools/sounds/Loudness.h"
 
-// How loud a clip is at every moment, as the ear weighs it.
+// The perceived loudness of a clip over time.
 class LoudnessCurve {
 public:
     explicit LoudnessCurve(const std::string& clip)
@@ -31,7 +31,7 @@ public:
                 m_Powers.push_back(loudness.Momentary());
         }
     }
-    double At(float seconds) const // of the tenth of a second around it
+    double At(float seconds) const // power of the tenth of a second around this moment
     {
         const size_t step = std::max(0.f, seconds) * MixRate / Step;
         return step < m_Powers.size() ? m_Powers[step] : 0;
@@ -42,27 +42,27 @@ private:
     std::vector<float> m_Powers;
 };
 
-// What players hear while a level is played: when each sound begins, how loud it is, and how loud the music below it is then.
+// Records what players hear while a level is played: when each sound begins, how loud it is, and how loud the music is at that moment.
 class Ears : public Component {
 public:
     enum Lane { Effects, Apes, Voices, Ambience, Music, Lanes };
     struct Sound {
         std::string clip;
         Lane lane = Effects;
-        double begin = 0, end = 0;     // seconds since the ears are there
-        float loudness = -80;          // in its loudest tenth of a second, as it leaves the loudspeaker
-        float overMusic = 80;          // … and the music and ambience of that moment below it
-        float length = 0, heardTo = 0; // of the clip
+        double begin = 0, end = 0;     // seconds since this component was created
+        float loudness = -80;          // dB at the loudspeaker, in its loudest tenth of a second
+        float overMusic = 80;          // dB above the music and ambience of that moment
+        float length = 0, heardTo = 0; // seconds of the clip: in total, and played so far
         bool IsCutOff() const { return lane == Voices && heardTo < length - .15f; }
     };
-    struct Happening { // what the game did, or players suffered
+    struct Happening { // an event of the game or of a player
         double time;
         std::string what;
     };
-    std::vector<Sound> sounds; // in order
+    std::vector<Sound> sounds; // in the order in which they began
     std::vector<Happening> happenings;
     std::vector<std::array<float, Lanes>> loudness; // in each frame, dB
-    std::map<std::string, int> refused;             // sounds that were asked for and not played
+    std::map<std::string, int> refused;             // how often a requested sound was not played
 
     double Now() const { return engine::Time::real - m_Begin; }
 
@@ -135,7 +135,7 @@ private:
 
     void Note(const std::string& what) { happenings.push_back({Now(), what}); }
 
-    // Games and players go from state to state, and most of these changes are something that players should hear.
+    // Records state changes of the game and of the players, because players should hear most of them.
     void Look()
     {
         if (const auto game = Find<GameStateBase>(); game && game->CurrentState())
@@ -169,9 +169,9 @@ private:
     }
 
     double m_Begin = 0;
-    std::map<uint64_t, Playing> m_Playing; // by source
+    std::map<uint64_t, Playing> m_Playing; // by the source's id
     std::map<std::string, std::unique_ptr<LoudnessCurve>> m_Curves;
-    std::map<std::string, std::string> m_States; // "": the game's
+    std::map<std::string, std::string> m_States; // by the player's Guid; "": the game's state
     std::map<std::string, int> m_Points;
 
     CLASS(Ears, Component)

@@ -5,7 +5,7 @@
 #include "game/framework/level/GameStateBase.h"
 #include "game/framework/players/ServerPlayerManager.h"
 
-// Watches how a game begins: everybody on the sofa looks for their ape, and then for the way.
+// Checks how a game begins: players on the sofa first look for their ape, and then for where to go.
 class Greeting {
 public:
     explicit Greeting(std::function<void(const std::string& trouble)> note) : m_Note(std::move(note)) {}
@@ -30,11 +30,11 @@ private:
             m_ViewWhenReady = View();
     }
 
-    // Each was seen for a while, larger than in play, and by now the camera is where it is in play.
+    // Each ape must have been seen for a while, larger than in play, and the camera must already be where it is in play.
     void Judge()
     {
-        constexpr size_t longEnough = 7;             // looks, ten in a second: whoever twirls turns its back for a moment
-        constexpr float larger = 1.25f, least = .1f; // of the picture's height
+        constexpr size_t longEnough = 7;             // samples, ten per second: a twirling ape turns its back for a moment
+        constexpr float larger = 1.25f, least = .1f; // times the face's height in play; share of the image height
         for (auto& [player, faces] : m_Faces) {
             const auto face = player->AvatarView->FaceInPicture();
             const float inPlay = face ? face->height : 0;
@@ -55,7 +55,7 @@ private:
         return {view.Position(), view.Forward()};
     }
 
-    // Its face, turned to us: below the scores, and behind neither words nor another ape.
+    // True if the ape's face is turned to the camera, is below the scores and is hidden by neither texts nor another ape.
     static bool IsSeenWhole(const ServerPlayer& player, const ServerPlayerManager& manager)
     {
         const Vector3 eye = View().first;
@@ -89,6 +89,6 @@ private:
 
     std::function<void(const std::string&)> m_Note;
     float m_Passed = 0;                                      // seconds
-    std::map<Ref<ServerPlayer>, std::vector<float>> m_Faces; // their heights at each look; 0: not seen whole
-    std::pair<Vector3, Vector3> m_ViewWhenReady;             // its place and direction
+    std::map<Ref<ServerPlayer>, std::vector<float>> m_Faces; // face heights in each sample; 0: not fully visible
+    std::pair<Vector3, Vector3> m_ViewWhenReady;             // position and direction of the camera
 };

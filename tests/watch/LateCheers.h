@@ -5,14 +5,14 @@
 #include "game/fx/RididiParticleSystem.h"
 #include "game/ui/host/AnnouncementPlate.h"
 
-// Watches the moment between "Time's up!" and the results: nothing counts any more, so nobody is to be cheered or warned.
+// Checks the time between "Time's up!" and the results: nothing counts any more, so no player may be cheered or warned.
 class LateCheers {
 public:
     explicit LateCheers(std::function<void(const std::string& trouble)> note) : m_Note(std::move(note))
     {
         BREvents::AddListener<OnAudioBeganPlaying>([this](const OnAudioBeganPlaying& event) {
             const auto has = [&](const char* part) { return event.ClipName.find(part) != std::string::npos; };
-            const bool tellsWhatOneSees = has("TIMESUP") || has("_HONEY") || has("_MAGIC"); // whether it counts or not
+            const bool tellsWhatOneSees = has("TIMESUP") || has("_HONEY") || has("_MAGIC"); // allowed, whether it counts or not
             const auto game = Find<GameStateBase>();
             if (game && IsNow(*game) && !tellsWhatOneSees && (has("HYPE_BOB") || has("GEN_Goal") || has("_Steal")))
                 m_Note("when the time is up one hears " + event.ClipName);
@@ -31,7 +31,7 @@ public:
 private:
     static bool IsNow(const GameStateBase& game) { return game.IsTimeUp() && game.IsInState(GameStateBase::GAMEPLAY); }
 
-    // Confetti, and what pops up. Whoever is hurt may say so.
+    // The confetti and pop-up texts that are visible. Cries of pain are allowed, so they are left out.
     static std::set<std::string> Cheers()
     {
         std::set<std::string> cheers;

@@ -6,7 +6,8 @@
 #include "engine/render/Surroundings.h"
 #include "game/debug/LevelRun.h"
 
-// Whoever leaves a game for the sofa finds the world there as it was before. Made before the game, it remembers how that was.
+// Checks that the sofa is unchanged after players leave a game for it: looping sounds, colours, gravity and time scale. Create it before
+// the game starts, because it records the original values.
 class Leaving {
 public:
     Leaving()
@@ -17,7 +18,7 @@ public:
                     m_Colors.try_emplace(name, ColorsOf(*material));
     }
 
-    // Sounds that go on until somebody ends them, but for music and place.
+    // Looping sounds that are playing, except music and ambience.
     static std::set<std::string> Loops()
     {
         std::set<std::string> loops;
@@ -53,6 +54,6 @@ public:
 private:
     static std::pair<Color, Color> ColorsOf(const Material& material) { return {material.color, material.Get<Color>("_SecondColor")}; }
 
-    std::map<std::string, std::pair<Color, Color>> m_Colors; // of materials, the first and the second
+    std::map<std::string, std::pair<Color, Color>> m_Colors; // first and second colour of each material
     const Vector3 m_Gravity = Physics::gravity;
 };

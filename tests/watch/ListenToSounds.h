@@ -5,24 +5,24 @@
 #include "tools/sounds/Loudness.h"
 #include <sstream>
 
-// What can be measured of a finished sound of the game.
+// Measurements of one finished sound of the game.
 struct HeardSound {
     std::string clip; // "AudioServer/GEN_Hit-1"
     bool loops = false;
-    float level = 0; // wanted: dB beside the common loudness
+    float level = 0; // wanted level in dB, relative to the common loudness
     int64_t frames = 0;
     int channels = 0;
     float loudness = 0, peak = 0; // dB
-    float mean = 0;               // dB: how loud it is altogether
-    float seam = 0;               // how much the signal bends where the loop closes, against the most elsewhere in it
+    float mean = 0;               // dB, average over the whole sound
+    float seam = 0;               // bend of the signal where the loop closes, relative to the strongest bend elsewhere
     float onset = 0;              // seconds until it is heard
-    float end = 0;                // dB of its last moment: a click
-    float offset = 0;             // of the signal's middle, against its peak
+    float end = 0;                // dB of the last sample; a high value is heard as a click
+    float offset = 0;             // DC offset of the signal, relative to its peak
     float deep = 0;               // dB that are lost on a small television, which plays nothing below 150 Hz
-    float harsh = 0;              // seconds in which most of a loud sound lies where ears hurt first, from 2 to 5 kHz
+    float harsh = 0;              // seconds in which a loud sound has most of its power from 2 to 5 kHz, where ears hurt first
 
     float Seconds() const { return frames / 48000.f; }
-    // Those that answer a thumb have to be there at once.
+    // Sounds that respond to a button press must start at once.
     bool AnswersPress() const
     {
         for (const char* name : {"GEN_Jump", "GEN_Air_jump", "GEN_Button", "Menu_Button", "GEN_Tug_Slide", "GEN_Swish", "GEN_Air_Dash",
@@ -37,10 +37,10 @@ struct HeardSound {
         std::string faults;
         const bool isSong = loops && channels == 2 && level == 0, isPlace = loops && channels == 2 && !isSong;
         const float off = loudness - (level - 17);
-        // Very short knocks reach their highest peak before the common loudness; songs with few instruments are softer than the others.
+        // Very short knocks reach their highest peak before the common loudness. Songs with few instruments are softer than other songs.
         if (off > 1 || off < (peak > -2.5f ? -9 : isSong ? -6 : -4))
             faults += " loudness";
-        if (!isPlace && (level > 0 || level < -9)) // ten decibels are twice as loud: nothing may cover its neighbours, or get lost
+        if (!isPlace && (level > 0 || level < -9)) // ten decibels are twice as loud: no sound may mask others or get lost
             faults += " level";
         if (peak > -.5f)
             faults += " peak";
@@ -76,7 +76,7 @@ inline float SeamOf(const engine::Samples& samples)
     return atSeam / elsewhere;
 }
 
-// Of each hundredth of a second: the power of all, and of what lies between 2 and 5 kHz.
+// For each hundredth of a second: the total power, and the power between 2 and 5 kHz.
 struct Timbre {
     std::vector<std::pair<float, float>> powers;
 
@@ -123,7 +123,7 @@ private:
     }
 };
 
-// Every clip that the build has made, in alphabetical order.
+// Measures every clip that the build has made, in alphabetical order.
 inline std::vector<HeardSound> ListenToSounds()
 {
     std::vector<HeardSound> all;

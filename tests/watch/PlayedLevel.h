@@ -18,7 +18,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// The catalogue's games and lessons that have a scene. Only names are read: tests are listed before anything else is there.
+// The catalogue's games and tutorials that have a scene. Reads only names, because tests are listed before anything else is set up.
 inline std::set<std::string> LevelsWithScenes()
 {
     const std::string catalogue = Files::Read("settings/Rules/EnabledGames.yaml").value_or("");
@@ -33,42 +33,42 @@ inline std::set<std::string> LevelsWithScenes()
     return levels;
 }
 
-// What came out of a level that was played to its end.
+// The results of a level that was played to its end.
 struct PlayedLevel {
     float length = 0;            // seconds of play
-    std::array<int, 4> points{}; // by the order of joining
-    std::array<int, 4> stars{};  // …
+    std::array<int, 4> points{}; // in joining order
+    std::array<int, 4> stars{};  // in joining order
     std::array<EPlayerTeam, 4> team{EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None};
-    Thumb::Habits habits{};       // who plays it, …
-    std::array<float, 4> start{}; // metres to the right, as one sees it, of where they began
+    Thumb::Habits habits{};       // who plays, in joining order
+    std::array<float, 4> start{}; // start positions in joining order, in metres to the right as the camera sees it
     int presses = 0;
 
-    // The longest that anybody had to wait, in seconds of play
-    float idle = 0;       // an ape whose player may do nothing, between two moments in which they may
-    float flight = 0;     // … that flew meanwhile: one looks on with suspense, and it is not counted as idle
-    float scoreless = 0;  // for a point, whoever gets it
-    float stillBall = -1; // for a ball to move; −1: there is none
+    // The longest waits, in seconds of play
+    float idle = 0;       // a player could not use the button
+    float flight = 0;     // the same while the ape was flying: this is exciting to watch, so it is not counted as idle
+    float scoreless = 0;  // no player scored a point
+    float stillBall = -1; // no ball moved; −1: the level has no ball
 
-    // Seconds in which an ape could not be seen as a whole, those of all apes together
-    float behindScores = 0;    // … or above the picture
-    float besideView = 0;      // left, right or below
-    float ballBehindApes = -1; // … the ball's middle; −1: there is none
-    float tangled = 0;         // an ape in front of another one's belly
-    float behindWords = 0;     // a face, all of them together, behind what pops up over the game
+    // Seconds in which an ape was not fully visible, summed over all apes
+    float behindScores = 0;    // behind the scores or above the image
+    float besideView = 0;      // left, right or below the image
+    float ballBehindApes = -1; // the ball's centre was hidden by apes; −1: the level has no ball
+    float tangled = 0;         // an ape was in front of another one's belly
+    float behindWords = 0;     // a face was hidden by a pop-up text, summed over all faces
 
-    std::string troubles; // one a line
+    std::string troubles; // one per line
 
     int Most() const { return *std::ranges::max_element(points); }
-    size_t SeatOf(Thumb::Habit habit) const { return std::ranges::find(habits, habit) - habits.begin(); } // 4: nobody has it
+    size_t SeatOf(Thumb::Habit habit) const { return std::ranges::find(habits, habit) - habits.begin(); } // 4: no player has it
 };
 
-// Plays one level, in a process of its own and without pictures: one that crashes or hangs stops nobody.
-// Tutorials wait for people: there, four phones lie on the table.
+// Plays one level in its own process and without drawing, so that a crash or a hang does not stop the other tests.
+// Tutorials wait for human players, so all four players there have phones, and nobody presses their buttons.
 class LevelProcess {
 public:
     enum class Until {
         End,
-        Sofa // everybody leaves for it as soon as a sound goes on and on, or after six seconds of play
+        Sofa // all players leave for the sofa as soon as a looping sound plays, or after six seconds of play
     };
 
     LevelProcess(const std::string& level, ETheme theme, uint64_t seed, Until until = Until::End, Thumb::Habits habits = {})
@@ -93,7 +93,7 @@ public:
         _exit(isWritten ? 0 : 1);
     }
 
-    // When the process has ended, or waits for it.
+    // Waits until the process has ended.
     PlayedLevel Result()
     {
         PlayedLevel played;
@@ -106,23 +106,23 @@ public:
         waitpid(id, &status, 0);
         if (text.size() >= figures)
             std::memcpy(static_cast<void*>(&played), text.data(), figures);
-        played.habits = m_Habits; // also of one that crashed
+        played.habits = m_Habits; // known even if the process crashed
         played.troubles = text.size() >= figures ? text.substr(figures) : "";
         const int signal = WIFSIGNALED(status) ? WTERMSIG(status) : 0;
         if (signal == SIGPROF || signal == SIGALRM)
             played.troubles += "it hangs\n";
         else if (signal != 0)
             played.troubles += "it crashes: " + std::string(strsignal(signal)) + "\n";
-        else if (status != 0) // as sanitizers end a process
+        else if (status != 0) // sanitizers end a process like this
             played.troubles += "it ends with an error\n";
         return played;
     }
 
 private:
-    static constexpr size_t figures = offsetof(PlayedLevel, troubles); // plain numbers
-    static constexpr int tooLong = 120;                                // seconds of computing: a busy machine makes no game hang
-    static constexpr unsigned tooStill = 1800;                         // seconds of this machine's time, for one that only waits
-    static constexpr double longestLevel = 300;                        // seconds after it was shown
+    static constexpr size_t figures = offsetof(PlayedLevel, troubles); // size of the plain numbers at the beginning
+    static constexpr int tooLong = 120;         // seconds of CPU time, so that a busy machine does not look like a hang
+    static constexpr unsigned tooStill = 1800;  // seconds of real time, for a process that only waits
+    static constexpr double longestLevel = 300; // seconds since the level was shown
 
     static PlayedLevel Play(const std::string& level, ETheme theme, uint64_t seed, Until until, Thumb::Habits habits);
 
@@ -139,8 +139,8 @@ public:
         Log::toTerminal = false;
         Log::lines.Add([this](const LogLine& line) {
             if (line.text.find("Cannot save") != std::string::npos || line.text.find("Trophy manager") != std::string::npos)
-                return;                                                        // nothing is installed here
-            const bool isMisspelt = line.text.starts_with("The controller '"); // a name that no animation answers to
+                return;                                                        // expected: nothing is installed here
+            const bool isMisspelt = line.text.starts_with("The controller '"); // a name that the animation controller does not know
             if (line.kind == LogKind::Error || line.kind == LogKind::Exception || isMisspelt)
                 Note(line.text);
         });
@@ -151,9 +151,9 @@ public:
     void Note(const std::string& trouble)
     {
         std::string line = trouble.substr(0, trouble.find('\n'));
-        if (const size_t message = line.find("</b> "); message != std::string::npos) // without its time and colours
+        if (const size_t message = line.find("</b> "); message != std::string::npos) // without time and colour tags
             line = line.substr(message + 5, line.rfind("</color>") - message - 5);
-        line = line.substr(0, line.find(" (for the ")) + "\n"; // … 10th time
+        line = line.substr(0, line.find(" (for the ")) + "\n"; // without "(for the 10th time)"
         if (played.troubles.find(line) == std::string::npos)
             played.troubles += line;
     }
@@ -208,7 +208,7 @@ private:
 
     void NoteStart(const ServerPlayerManager& manager)
     {
-        constexpr float behind = .01f; // who stands behind somebody is hardly further right
+        constexpr float behind = .01f; // an ape behind another one counts as slightly further right
         const Transform& view = Camera::Main()->transform();
         for (const Ref<ServerPlayer>& player : manager.Players())
             played.start.at(player->PlayerID) = glm::dot(player->transform().Position(), view.Right() + view.Forward() * behind);
@@ -216,7 +216,7 @@ private:
 
     void Miss(const ServerPlayer& player, float passed)
     {
-        constexpr float half = .4f; // metres: more than half of an ape of natural size
+        constexpr float half = .4f; // metres: more than half the size of an unscaled ape
         const Ref<Camera> camera = Camera::Main();
         if (!camera || !player.VisualsCenter || !player.VisualsCenter->object->IsActive())
             return;
@@ -230,10 +230,10 @@ private:
             played.besideView += passed;
     }
 
-    // Its belly and somebody else's are at one place of the picture.
+    // True if its belly and another ape's belly overlap in the image.
     static bool IsTangled(const ServerPlayer& player, const ServerPlayerManager& manager)
     {
-        constexpr float belly = .6f; // metres across, of an ape of natural size
+        constexpr float belly = .6f; // metres wide, for an unscaled ape
         const auto isThere = [](const ServerPlayer& one) { return one.VisualsCenter && one.VisualsCenter->object->IsActive(); };
         const Ref<Camera> camera = Camera::Main();
         return camera && isThere(player) && std::ranges::any_of(manager.Players(), [&](const Ref<ServerPlayer>& other) {
@@ -245,7 +245,7 @@ private:
                });
     }
 
-    // Its middle.
+    // Tests the centre of the face.
     static bool IsBehindWords(const PlayerAvatarView& ape)
     {
         const auto face = ape.FaceInPicture();
@@ -257,14 +257,14 @@ private:
     void LookAt(const ServerPlayer& player)
     {
         const size_t place = player.PlayerID;
-        if (const int points = player.playerData->PointsCount()) // they are taken away before the level is gone
+        if (const int points = player.playerData->PointsCount()) // points are reset before the level is unloaded
             played.points.at(place) = points;
         played.stars.at(place) = std::max(played.stars.at(place), player.playerData->StarsCount());
         const auto config = player.sceneContext->Config();
         played.team.at(place) = config && config->Minigame().IsTeamGame ? player.Team : EPlayerTeam::None;
     }
 
-    // Has been shot or thrown, and has not come to rest.
+    // True after the ape was shot or thrown, until it comes to rest.
     static bool Flies(const ServerPlayer& player)
     {
         constexpr float rests = 1; // metres a second
@@ -288,7 +288,7 @@ private:
     }
 
     bool m_IsPlaying = false;
-    std::array<std::pair<float, float>, 4> m_WithoutButton{}; // seconds, at rest and in flight
+    std::array<std::pair<float, float>, 4> m_WithoutButton{}; // seconds without a usable button: at rest, in flight
     float m_Scoreless = 0, m_StillBall = 0;
     Greeting m_Greeting{[this](const std::string& trouble) { Note(trouble); }};
     LateCheers m_LateCheers{[this](const std::string& trouble) { Note(trouble); }};
@@ -296,7 +296,7 @@ private:
 
 inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed, Until until, Thumb::Habits habits)
 {
-    auto& watch = *new LevelWatch; // the process ends before it does
+    auto& watch = *new LevelWatch; // never deleted, because the process ends first
     Display::draws = false;        // the games' icons open a window
     try {
         const auto leaving = until == Until::Sofa ? std::make_optional<Leaving>() : std::nullopt;
@@ -308,12 +308,12 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
                 seats[i] = LevelRun::Who::Phone;
             }
         auto& run = *new LevelRun(level, theme, seed, seats);
-        constexpr double press = .03;   // seconds between two looks of a thumb: two frames
-        constexpr float longEnough = 6; // … until what goes on and on has begun
+        constexpr double press = .03;   // seconds between two updates of a thumb: two frames
+        constexpr float longEnough = 6; // seconds until looping sounds have begun
         while (run.IsRunning() && run.Played() < longestLevel) {
             const auto game = Find<GameStateBase>();
             if (!GlobalAudioManager::Instance() && (leaving || (game && game->GameTimerStarted() && game->GameTimeLeft() <= 1)))
-                Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes(); // as late as possible: it takes long
+                Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes(); // as late as possible, because it is slow
             const double before = run.Played();
             for (int i = 0; i < 3; ++i) {
                 run.RunUntil(run.Played() + press);

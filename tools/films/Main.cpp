@@ -1,5 +1,5 @@
-// filmmaker LEVEL WORLD SEED FROM TO FILE: films a game that four computer players play, from one second after it was shown to another.
-// In place of a world BOARD_GAME or SURVIVAL: the board, when it comes back after such a session's first game.
+// filmmaker LEVEL WORLD SEED FROM TO FILE: films a game that four AI players play. FROM and TO are seconds since the level appeared.
+// BOARD_GAME or SURVIVAL instead of a world films the board when it returns after the first game of such a session.
 #include "game/debug/LevelFilm.h"
 #include "game/debug/LevelRun.h"
 

@@ -7,7 +7,7 @@
 #include <sndfile.h>
 
 namespace {
-// Puts sounds on top of each other. What goes beyond a loop's end comes in again at its start.
+// Mixes sounds. What goes beyond a loop's end continues at its start.
 class Canvas {
 public:
     Canvas(size_t loop, bool isWide) : m_Loop(loop), m_IsWide(isWide) { m_Clip.left.resize(loop); }
@@ -68,7 +68,7 @@ Track Mono(const Stereo& sound)
     return mono;
 }
 
-// Layers are written against each other in decibels, so each begins at full scale.
+// The levels of layers are relative to each other, in decibels, so each layer begins at full scale.
 void ToFullScale(Track& track)
 {
     float peak = 1e-6f;
@@ -91,7 +91,7 @@ public:
     {
     }
 
-    // Sentences come back when it speaks.
+    // Returns the sentences if the layer is speech.
     std::vector<Sentence> Paint()
     {
         const float level = FromDecibels(m_Layer.level) * (m_Vary != 0 ? FromDecibels(m_Chance.Range(-1.5f, 1.5f)) : 1);
@@ -136,7 +136,7 @@ private:
     Track Recorded(std::vector<Sentence>& sentences)
     {
         Track track;
-        float shift = 0; // of what cannot play other notes
+        float shift = 0; // pitch shift for layers that cannot play other notes
         if (m_Layer.kind == Layer::Kind::Speech) {
             track = Speak(m_Layer.speaker, m_Layer.texts[m_Variant % m_Layer.texts.size()], &sentences);
             shift = m_Sound.shift + m_Vary / 2;
@@ -159,7 +159,7 @@ private:
     Canvas& m_Canvas;
 };
 
-// Who presses hears it at once: silence at the beginning goes, and so does most of a breath before a word.
+// Players must hear a sound as soon as they press. Removes silence at the beginning, and most of a breath before a word.
 void Trim(Clip& clip)
 {
     const bool isSpeech = !clip.sentences.empty();
@@ -245,7 +245,7 @@ Loudness Listen(const Clip& clip)
     return loudness;
 }
 
-// Louder by so much, with short peaks pressed down by a third at most.
+// Changes the loudness by `decibels`. Short peaks are limited, by a third at most.
 void SetLoudness(Clip& clip, float decibels)
 {
     const size_t count = clip.left.size();
@@ -256,7 +256,7 @@ void SetLoudness(Clip& clip, float decibels)
         peak = std::max(peak, peakAt(i));
     const float highest = FromDecibels(HighestPeak), gain = std::min(FromDecibels(decibels), highest / peak * 1.5f);
 
-    // The gain that each frame allows, smoothed over two milliseconds to both sides; a loop goes on at its other end.
+    // The gain that each sample allows, smoothed over two milliseconds to both sides. In a loop, smoothing continues at the other end.
     const int reach = 96;
     const auto allowedAt = [&](int64_t i) {
         if (clip.loops)
@@ -320,7 +320,7 @@ void WriteClip(const Clip& clip, const std::string& path)
         sf_write_float(file, values.data(), values.size());
     }
     sf_close(file);
-    SF_INFO written{}; // a full disk shows only here
+    SF_INFO written{}; // a full disk is noticed only here
     sf_close(sf_open(unfinished.c_str(), SFM_READ, &written));
     if (written.frames != count + 2 * margin)
         throw Mistake(path + " cannot be written whole");

@@ -13,9 +13,9 @@ struct Clip {
 Clip MakeClip(const Sound& sound, int variant, Sampler& sampler);
 std::vector<Clip> MakeSong(const Song& song, Sampler& sampler); // a clip for each part
 
-void RemoveRumble(Track& track, bool loops); // what nobody hears but loudspeakers suffer from
+void RemoveRumble(Track& track, bool loops); // inaudible low frequencies that strain loudspeakers
 
-// The same loudness for all, then `level`.
+// All clips get the same loudness, and then their own `level`.
 Loudness Listen(const Clip& clip);
 inline float LoudnessOf(const Clip& clip) { return Listen(clip).Decibels(); }
 void SetLoudness(Clip& clip, float decibels);

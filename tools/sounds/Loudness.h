@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-// How loud a sound at 48 kHz is to the ear: the loudest tenth of a second, in decibels below full scale. Weighted by frequency as
-// broadcasters do it (ITU-R BS.1770), or booms would be too soft and hisses too loud.
+// The perceived loudness of a sound at 48 kHz: its loudest tenth of a second, in decibels below full scale. Frequencies are weighted as in
+// broadcasting (ITU-R BS.1770); without that, booms would be too soft and hisses too loud.
 class Loudness {
 public:
     explicit Loudness(int channels) : m_Filters(2 * channels) {}
@@ -33,7 +33,8 @@ public:
         m_Loudest = std::max(m_Loudest, m_Sum);
     }
     double Momentary() const { return m_Sum / Length; } // the power of the last tenth of a second
-    float Mean() const { return 10 * std::log10(m_All / std::max<int64_t>(1, m_Frames) + 1e-12); } // of all of it, for music
+    // average over the whole sound, for music
+    float Mean() const { return 10 * std::log10(m_All / std::max<int64_t>(1, m_Frames) + 1e-12); }
     float Decibels() const { return 10 * std::log10(m_Loudest / Length + 1e-12); }
     float Peak() const { return 20 * std::log10(m_Peak + 1e-6f); }
 

@@ -1,5 +1,5 @@
-// Makes all sounds of the game from the recipes in content/sounds/, and the list of their categories.
-// soundmaker RECIPES OUTPUT: makes what has changed since the last time, with one process for each core.
+// soundmaker RECIPES OUTPUT: makes all sounds of the game from the recipes in content/sounds/, and the list of their categories. Makes only
+// what has changed since the last run, with one process per core.
 #include "Clip.h"
 #include <algorithm>
 #include <atomic>
@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 
 namespace {
-constexpr const char* Language = "en-gb"; // of a file without a language in its name
+constexpr const char* Language = "en-gb"; // for files without a language in their names
 
 std::string FileText(const fs::path& path)
 {
@@ -44,7 +44,7 @@ std::string Hash(const std::string& text)
     return digits;
 }
 
-// One sound, or one song with all its parts: what a process takes on at a time.
+// One sound, or one song with all its parts: the unit of work of a process.
 struct Job {
     const Recipes* recipes;
     std::vector<const Sound*> sounds;
@@ -95,7 +95,7 @@ private:
             text += layer.speaker.voice + " " + std::to_string(layer.speaker.size) + " " + std::to_string(layer.speaker.pitch) + " " +
                     std::to_string(layer.speaker.speed) + " " + std::to_string(layer.speaker.lively);
         std::stringstream key;
-        key << Hash(text) << (sound.loop > 0 ? " loop " : " once ") << sound.level; // whoever checks the clips wants to know
+        key << Hash(text) << (sound.loop > 0 ? " loop " : " once ") << sound.level; // the last two for programs that check the clips
         return key.str();
     }
 
@@ -126,7 +126,7 @@ private:
             for (auto& [song, job] : bySong)
                 songs.push_back(job);
         }
-        songs.insert(songs.end(), others.begin(), others.end()); // the long ones first, so that all processes end together
+        songs.insert(songs.end(), others.begin(), others.end()); // longest jobs first, so that all processes end at about the same time
         return songs;
     }
 
@@ -202,10 +202,10 @@ private:
             }
     }
 
-    // The tree of categories as the game's audio manager reads it: the four below the root, and every sound below its own.
+    // The category tree as the game's audio manager reads it: four categories below the root, and each sound below its category.
     std::string Categories() const
     {
-        constexpr int voices = 5, remarks = 6; // their numbers
+        constexpr int voices = 5, remarks = 6; // IDs of these categories
         std::stringstream text;
         text << "# Made from content/sounds/.\nAudioManagerData:\n  m_SavedTree:\n"
              << "    - { m_ID: Master, m_UniqueId: 1, m_ParentUniqueId: -1, m_OrderIdx: -1, m_DefaultBus: Mixer/Master }\n";
@@ -248,7 +248,7 @@ private:
     }
 
     const fs::path m_Output;
-    const std::string m_Version;                         // of this program: what it makes depends on it too
+    const std::string m_Version;                         // of this program, because the output depends on it too
     std::map<std::string, Recipes> m_Recipes;            // by language
     std::map<std::string, std::string> m_Made, m_Wanted; // clips and what they were made from
 };

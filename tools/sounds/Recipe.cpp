@@ -6,7 +6,7 @@
 #include <utility>
 
 namespace {
-// The words of one line, taken one after the other. Text in quotes is one word.
+// Reads the words of a line one after the other. Text in quotes is one word.
 class Words {
 public:
     Words(const std::string& line, std::string place) : m_Place(std::move(place))
@@ -267,7 +267,7 @@ void ReadSongLine(Words& words, Song& song)
             line.isMelody = true;
         else {
             std::string bar = words.Next();
-            const size_t star = std::min(bar.find('*'), bar.size()); // "................*8": eight times
+            const size_t star = std::min(bar.find('*'), bar.size()); // "................*8" repeats the bar eight times
             const int times = star < bar.size() ? std::atoi(bar.c_str() + star + 1) : 1;
             bar.resize(star);
             if (bar.size() % 16 || bar.find_first_not_of(IsDrum(line.instrument) ? "x." : "123456789c-.") != bar.npos)
@@ -281,7 +281,7 @@ void ReadSongLine(Words& words, Song& song)
     song.lines.push_back(line);
 }
 
-// "CHS_{Blue,Green}_Jump": one for each word, which also takes the place of {} in the layers.
+// "CHS_{Blue,Green}_Jump" makes one sound for each word in the braces. The word also replaces {} in the layers.
 std::vector<std::string> Choices(const std::string& id)
 {
     const size_t from = id.find('{'), to = id.find('}');
@@ -437,7 +437,7 @@ std::vector<std::string> Sound::Clips() const
         return {id};
     std::vector<std::string> clips;
     for (int i = 1; i <= variants; ++i)
-        clips.push_back(id + "-" + std::to_string(i)); // no id ends like that;
+        clips.push_back(id + "-" + std::to_string(i)); // no id ends in a dash and a number
     return clips;
 }
 

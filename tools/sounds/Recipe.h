@@ -6,15 +6,15 @@
 #include <string_view>
 #include <vector>
 
-// What stands in content/sounds/: a paragraph is a sound, its lines are layers that sound together. content/sounds/README.md explains the
-// words.
+// The data of the files in content/sounds/: each paragraph is a sound, and its lines are layers that play together.
+// content/sounds/README.md explains the words.
 
 enum class Wave { Sine, Triangle, Saw, Pulse };
 enum class Shape { Hit, Swell, Flat };
 
 struct Speaker {
     std::string voice;
-    float size = 1; // throat and pitch together
+    float size = 1; // scales throat and pitch together
     int pitch = 50, speed = 170;
     float lively = 2; // semitones that each sentence rises and falls
 };
@@ -22,13 +22,13 @@ struct Speaker {
 struct Layer {
     enum class Kind { Tone, Noise, Speech, Kit, Notes } kind;
 
-    std::vector<float> glide; // Hz: tones and noise go from one to the next
+    std::vector<float> glide; // Hz: tones and noise glide from one to the next
     Wave wave = Wave::Sine;
-    float vibrato = 0, rate = 6; // semitones to each side; a second
+    float vibrato = 0, rate = 6; // semitones to each side; times per second
     float wobble = 0;            // semitones, at random
     float soft = 0;              // Hz of a low-pass
     float width = 1;             // octaves of noise
-    float flutter = 0;           // a second: as if over cogs
+    float flutter = 0;           // times per second: as if running over cogs
     Shape shape = Shape::Hit;
     float time = .2f;
 
@@ -37,7 +37,7 @@ struct Layer {
     float every = 0, hold = .2f;
 
     Speaker speaker;
-    std::vector<std::string> texts; // each variant of the sound says another
+    std::vector<std::string> texts; // each variant of the sound says another one
 
     float at = 0, level = 0;
     int repeat = 1;
@@ -45,12 +45,12 @@ struct Layer {
     bool evenly = false;
 };
 
-// One line of a song: an instrument and what it plays, a sign for each sixteenth.
 struct Part {
     std::string name;
     std::vector<std::string> lines;
     int bars = 0; // only the first ones; 0: the whole song
 };
+// One line of a song: an instrument and what it plays, one character for each sixteenth note.
 struct Line {
     std::string name, instrument;
     int octave = 0, velocity = 80;
@@ -62,22 +62,22 @@ struct Song {
     std::string name;
     int key = 60;
     bool isMinor = false;
-    std::string chords; // a bar each
+    std::string chords; // one for each bar
     std::vector<Line> lines;
     std::vector<Part> parts;
 };
 
 struct Sound {
     std::string id, category;
-    std::string text; // as written, to see whether it has changed
+    std::string text; // source text, to detect changes
     std::vector<Layer> layers;
     int variants = 1;
     float pitch = 0, cooldown = -1, loop = 0, level = 0;
-    float length = 0;             // cut to exactly that: the game waits for it
-    float shift = 0, stretch = 1; // semitones; of all times
+    float length = 0;             // the clip is cut to exactly this length, because the game waits for it
+    float shift = 0, stretch = 1; // semitones; factor for all times
     bool phone = false, wide = false;
-    bool remark = false;      // left out while somebody speaks
-    int song = -1, part = -1; // of a song, in place of layers
+    bool remark = false;      // left out while a voice speaks
+    int song = -1, part = -1; // indices of a song and its part, used in place of layers
 
     std::vector<std::string> Clips() const; // file names
 };
@@ -92,7 +92,7 @@ struct Mistake : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// Adds what the file says. Throws a Mistake that names file and line.
+// Adds the file's sounds and songs. Throws a Mistake that names file and line.
 void ReadRecipes(const std::string& path, const std::string& category, Recipes& recipes);
 
 bool IsDrum(std::string_view name);

@@ -53,7 +53,7 @@ Sampler::Sampler() : m_Synth(new Synth)
     fluid_set_log_function(FLUID_INFO, nullptr, nullptr);
     fluid_settings_t* settings = m_Synth->settings;
     fluid_settings_setnum(settings, "synth.sample-rate", Rate);
-    fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1); // a tenth of the time: few instruments are used at once
+    fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1); // takes a tenth of the time, as few instruments are used at once
     fluid_settings_setint(settings, "synth.chorus.active", 0);
     fluid_settings_setnum(settings, "synth.gain", .5);
     m_Synth->synth = new_fluid_synth(settings);
@@ -70,16 +70,16 @@ Sampler::~Sampler()
     delete m_Synth;
 }
 
-// What was cut off rings on, and would be heard in the next sound.
+// Notes that were cut off still ring, and would be heard in the next sound.
 static void Silence(fluid_synth_t* synth)
 {
     fluid_synth_all_sounds_off(synth, -1);
     float left[64], right[64];
-    for (bool rings = true; rings;) { // and once more: it keeps half a block
+    for (bool rings = true; rings;) { // one block more than the voices last: the synthesizer keeps half a block
         rings = fluid_synth_get_active_voice_count(synth) > 0;
         fluid_synth_write_float(synth, std::size(left), left, 0, 1, right, 0, 1);
     }
-    fluid_synth_system_reset(synth); // also empties the room
+    fluid_synth_system_reset(synth); // also clears the reverb
 }
 
 Stereo Sampler::Play(std::string_view instrument, std::vector<Note> notes, size_t frames, bool inRoom)
@@ -101,14 +101,14 @@ Stereo Sampler::Play(std::string_view instrument, std::vector<Note> notes, size_
 
     struct Event {
         int64_t at;
-        int number, velocity; // 0: the end
+        int number, velocity; // velocity 0 ends the note
     };
     std::vector<Event> events;
     for (const Note& note : notes) {
         events.push_back({note.at, note.number, std::clamp(note.velocity, 1, 127)});
         events.push_back({std::max(note.until, note.at + 1), note.number, 0});
     }
-    // A note that ends where the same one begins ends first.
+    // If a note ends where the same note begins again, the end comes first.
     std::stable_sort(events.begin(), events.end(),
                      [](const Event& a, const Event& b) { return a.at != b.at ? a.at < b.at : a.velocity < b.velocity; });
 

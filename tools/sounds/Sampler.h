@@ -16,7 +16,7 @@ class Sampler {
 public:
     Sampler();
     ~Sampler();
-    // `frames` long; 0: until all has died away. Dry, or in a room.
+    // The result is `frames` long; 0: until all notes have faded out. It is dry, or has the reverberation of a room.
     Stereo Play(std::string_view instrument, std::vector<Note> notes, size_t frames, bool inRoom);
 
     static int DrumNumber(std::string_view name); // −1: none

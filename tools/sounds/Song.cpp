@@ -3,12 +3,12 @@
 #include <map>
 
 namespace {
-constexpr int64_t StepFrames = Rate * 15 / 100; // a hundred beats a minute, four steps a beat: all songs fit onto each other
+constexpr int64_t StepFrames = Rate * 15 / 100; // 100 beats per minute, 4 steps per beat: the same for all songs, so that they fit together
 constexpr int64_t BarFrames = 16 * StepFrames;
 
 constexpr int Major[7] = {0, 2, 4, 5, 7, 9, 11}, Minor[7] = {0, 2, 3, 5, 7, 8, 10};
 
-// What is struck rings until the line's next note; all else is held as written.
+// Struck instruments ring until the line's next note. All others hold their notes as written.
 bool Rings(std::string_view instrument)
 {
     for (std::string_view name : {"marimba", "kalimba", "celesta", "glockenspiel", "vibes", "xylophone", "steeldrum", "musicbox", "bells",
@@ -26,10 +26,10 @@ public:
     {
         const bool isDrum = IsDrum(m_Line.instrument);
         std::vector<Note> notes;
-        size_t sounding = 0; // the notes that began last
+        size_t sounding = 0; // number of notes that began last
         for (int step = 0; step < bars * 16; ++step) {
             const char sign = m_Line.steps[step % m_Line.steps.size()];
-            // Nobody plays quite on the beat.
+            // Random offset, because nobody plays exactly on the beat.
             const int64_t at = std::max<int64_t>(0, step * StepFrames + int64_t(m_Chance.Range(-.003f, .005f) * Rate));
             if (sign == '-') {
                 for (size_t i = notes.size() - sounding; i < notes.size(); ++i)
@@ -75,7 +75,7 @@ private:
     Chance m_Chance;
 };
 
-// Plays it twice and keeps the second time, so that what still rings at the end is heard at the beginning.
+// Plays the line twice and keeps the second pass, so that notes that still ring at the end are heard at the beginning.
 Stereo PlayRound(const Song& song, const Line& line, Sampler& sampler)
 {
     const int bars = song.chords.size();
@@ -85,7 +85,7 @@ Stereo PlayRound(const Song& song, const Line& line, Sampler& sampler)
     Stereo once;
     for (auto [from, to] : {std::pair{&twice.left, &once.left}, std::pair{&twice.right, &once.right}}) {
         to->assign(from->begin() + round, from->end());
-        for (int64_t i = 0; i < blend; ++i) { // the last moments go over into what preceded the start
+        for (int64_t i = 0; i < blend; ++i) { // cross-fades the end into what preceded the start
             const float part = (i + 1) / float(blend);
             float& value = (*to)[round - blend + i];
             value += part * ((*from)[round - blend + i] - value);
@@ -94,7 +94,7 @@ Stereo PlayRound(const Song& song, const Line& line, Sampler& sampler)
     return once;
 }
 
-// Instruments are recorded at all volumes, so each line is brought to one that follows from how hard it is played.
+// Instruments are recorded at different volumes, so the loudness of each line is set from its velocity and level.
 void Balance(Stereo& sound, const Line& line, float pan)
 {
     const float wanted = 40 * std::log10(line.velocity / 100.f) + line.level;
@@ -106,7 +106,7 @@ void Balance(Stereo& sound, const Line& line, float pan)
         value *= right;
 }
 
-// Drums, bass and the first tune stay in the middle; the others sit to both sides.
+// Drums, bass and the first melody are in the centre, the others are panned to both sides.
 float PlaceOnStage(const Song& song, const Line& line)
 {
     int others = 0;
@@ -128,7 +128,7 @@ Clip PlayPart(const Song& song, const Part& part, std::map<std::string, Stereo>&
     clip.right.resize(clip.left.size());
     for (const Line& line : song.lines)
         if (std::find(part.lines.begin(), part.lines.end(), line.name) != part.lines.end()) {
-            Stereo& sound = played[line.name + std::to_string(song.chords.size())]; // most parts share it
+            Stereo& sound = played[line.name + std::to_string(song.chords.size())]; // most parts share the line
             if (sound.left.empty()) {
                 sound = PlayRound(song, line, sampler);
                 RemoveRumble(sound.left, true); // some instruments were recorded with an offset
@@ -144,8 +144,8 @@ Clip PlayPart(const Song& song, const Part& part, std::map<std::string, Stereo>&
 }
 }
 
-// How far it is above what music may be: in its loudest moment, and altogether. A song that is full all the time would else cover more
-// than one with room between its notes.
+// Decibels above the limit for music, by its loudest moment or by its mean, whichever is more. Without the limit for the mean, a song that
+// is always full would mask more than one with room between its notes.
 static float TooLoud(const Clip& clip)
 {
     constexpr float commonMean = -23; // dB
@@ -165,7 +165,8 @@ std::vector<Clip> MakeSong(const Song& song, Sampler& sampler)
         clips.push_back(PlayPart(asLong, part, played, sampler));
         loudest = std::max(loudest, TooLoud(clips.back()));
     }
-    // A part with few instruments stays a little softer than the whole band: they must not shrink when the others come in.
+    // A part with few instruments stays a little softer than the whole band. Otherwise its instruments would get softer when the others
+    // join in.
     for (Clip& clip : clips)
         SetLoudness(clip, -std::min(loudest, TooLoud(clip) + 2));
     return clips;

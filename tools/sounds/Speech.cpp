@@ -7,7 +7,7 @@
 #include <unistd.h>
 
 namespace {
-// What the program writes to its standard output.
+// Runs a program and returns its standard output.
 std::string OutputOf(std::vector<std::string> command)
 {
     int ends[2];
@@ -39,7 +39,7 @@ std::string OutputOf(std::vector<std::string> command)
     return output;
 }
 
-// The header's own length is false: the sound goes to the end.
+// The length in the WAV header is wrong: the sound lasts until the end of the data.
 Track FromWav(const std::string& wav, int& rate)
 {
     const size_t data = wav.find("data");
@@ -70,7 +70,7 @@ void FadeEnd(Track& track) // words end abruptly
         track[track.size() - 1 - i] *= i / float(fade);
 }
 
-// The program speaks like a clerk. So what it says is bent: a cheer leaps up and falls, a question rises, a plain sentence sinks.
+// The speech program sounds monotonous, so its pitch is bent: a cheer leaps up and falls, a question rises, a plain sentence sinks.
 double Melody(char end, double part)
 {
     const double hop = .35 * std::sin(part * 14);
@@ -108,7 +108,7 @@ Track Speak(const Speaker& speaker, const std::string& text, std::vector<Sentenc
     Track all;
     std::vector<Sentence> parts = Split(text);
     for (Sentence& sentence : parts) {
-        // A larger throat is the same speech played slower, so it has to speak faster for that.
+        // A larger throat is simulated by playing the speech slower, so the program has to speak faster.
         const int speed = std::clamp<int>(speaker.speed * speaker.size, 80, 450);
         int rate;
         Track track = FromWav(

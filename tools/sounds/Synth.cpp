@@ -5,7 +5,7 @@
 namespace {
 constexpr double Turn = 6.283185307179586;
 
-// What is struck jumps up and dies away, what swells comes and goes, what is flat only begins and ends softly.
+// Struck sounds start abruptly and decay, swelling ones rise and fall, flat ones only fade in and out.
 float ShapeAt(Shape shape, float part, float seconds)
 {
     const float now = part * seconds, left = seconds - now;
@@ -17,7 +17,7 @@ float ShapeAt(Shape shape, float part, float seconds)
     return std::min(1.f, std::min(now / .012f, left / .03f));
 }
 
-// Where a glide is after a part of its way. Ears hear steps of pitch, not of frequency.
+// The frequency of a glide after `part` of its duration. Interpolates the pitch, because ears hear steps of pitch, not of frequency.
 double GlideAt(const std::vector<float>& glide, double part)
 {
     if (glide.size() == 1)
@@ -27,7 +27,7 @@ double GlideAt(const std::vector<float>& glide, double part)
     return glide[step] * std::pow(glide[step + 1] / glide[step], place - step);
 }
 
-// Rounds off the corners of saws and pulses: else they sound like a bad telephone.
+// Smooths the corners of saw and pulse waves. Without this, aliasing makes them sound like a bad telephone.
 double Corner(double phase, double step)
 {
     if (phase < step) {
@@ -46,7 +46,7 @@ double WaveAt(Wave wave, double phase, double step)
     switch (wave) {
     case Wave::Sine:
         return std::sin(phase * Turn);
-    case Wave::Triangle: // its first four overtones
+    case Wave::Triangle: // its first four partials
         return .81 * (std::sin(phase * Turn) - std::sin(3 * phase * Turn) / 9 + std::sin(5 * phase * Turn) / 25 -
                       std::sin(7 * phase * Turn) / 49);
     case Wave::Saw:
@@ -81,7 +81,7 @@ private:
     float m_At = 1, m_From = 0, m_To = 0;
 };
 
-// Blends what lies beyond the end into the beginning, so that the end goes over into it.
+// Blends the samples beyond the end into the beginning, so that the loop is seamless.
 void CloseRound(Track& track, size_t round)
 {
     const size_t beyond = track.size() - round;
@@ -130,7 +130,7 @@ Track MakeTone(const Layer& layer, float shift, float stretch, size_t round, Cha
     Wander wander(chance, 22);
     LowPass soft(layer.soft > 0 ? layer.soft * pitch : 22000);
 
-    // What goes round has to come out with whole swings.
+    // A loop must contain a whole number of swings.
     const double rate = round ? std::max(1.f, std::round(layer.rate * seconds)) / seconds : layer.rate;
     double whole = 1;
     if (round) {
@@ -161,7 +161,7 @@ Track MakeNoise(const Layer& layer, float shift, float stretch, size_t round, Ch
     const float seconds = round ? round / float(Rate) : layer.time * stretch;
     const size_t beyond = round ? std::min<size_t>(round / 2, Rate / 2) : 0;
     const double pitch = std::pow(2., shift / 12);
-    const float width = std::max(.1f, layer.width), damping = 2 * std::sinh(width * .34657f); // of a band so many octaves wide
+    const float width = std::max(.1f, layer.width), damping = 2 * std::sinh(width * .34657f); // bandwidth in octaves
     Track track(seconds * Rate + beyond);
     float one = 0, two = 0, oneMore = 0, twoMore = 0;
     Wander wander(chance, layer.flutter);
@@ -180,7 +180,7 @@ Track MakeNoise(const Layer& layer, float shift, float stretch, size_t round, Ch
             return middle * damping;
         };
         float value = band(band(chance.Range(-1, 1), one, two), oneMore, twoMore) / std::sqrt(g * width + .002f);
-        if (layer.flutter > 0) { // each cog a little louder or softer than the last
+        if (layer.flutter > 0) { // each click is a little louder or softer than the last
             flutter += flutterStep;
             flutter -= std::floor(flutter);
             value *= std::exp(-5 * flutter) * (round ? 1 : 1 + .4f * wander());

@@ -7,7 +7,7 @@ constexpr int Rate = 48000;
 
 using Track = std::vector<float>; // one channel
 
-// The same numbers on every machine and in every order of work.
+// Random numbers that are the same on every machine and in every order of work.
 class Chance {
 public:
     explicit Chance(std::string_view name);
@@ -20,16 +20,16 @@ private:
 
 float FromDecibels(float decibels);
 
-// `shift` in semitones, `stretch` of the time. Of a loop that a layer fills from end to end, `round` is the length in frames: it then goes
-// round without a seam.
+// `shift` is in semitones, `stretch` multiplies all times. For a loop that a layer fills from end to end, `round` is the length in frames,
+// so that the loop repeats without a seam.
 Track MakeTone(const Layer& layer, float shift, float stretch, size_t round, Chance& chance);
 Track MakeNoise(const Layer& layer, float shift, float stretch, size_t round, Chance& chance);
 
-// Played faster or slower, also by turns: `speed` gets the part that has passed.
+// Plays a track faster or slower. The speed may vary: `speed` receives the share that has passed.
 Track Resample(const Track& track, const std::function<double(double part)>& speed);
 Track Resample(const Track& track, double speed);
 
-// Twelve decibels an octave.
+// 12 dB per octave.
 struct LowPass {
     explicit LowPass(float frequency);
     float operator()(float in);

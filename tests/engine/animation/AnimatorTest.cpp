@@ -17,7 +17,7 @@ struct Ear : Component {
 };
 REGISTER(Ear, Hear)
 
-// Does to its animator whatever a test wants.
+// Runs the test's callback on its animator.
 struct Meddler : StateBehaviour {
     static inline std::function<void(Animator&)> act;
     int entered = 0; // written when all is done: it must still be there
@@ -32,7 +32,7 @@ struct Meddler : StateBehaviour {
 };
 REGISTER(Meddler)
 
-// Says "name(" on entering and ")" on leaving.
+// Records "name(" on entering a state and ")" on leaving it.
 struct Chatter : StateBehaviour {
     void OnStateEnter(Animator&, const StateInfo& state, int) override { heard += std::string(state.name) + "("; }
     void OnStateExit(Animator&, const StateInfo&, int) override { heard += ")"; }
@@ -52,10 +52,10 @@ Ref<AnimationClip> Clip(std::string_view name, bool loops, std::initializer_list
     return clip;
 }
 
-// A controller of `state: line` pairs; a name alone begins a layer.
+// Builds a controller from `state: line` pairs. A name without a line begins a layer.
 Ref<AnimatorController> Controller(std::initializer_list<std::pair<std::string_view, std::string_view>> lines)
 {
-    static std::vector<Ref<AnimatorController>> all; // assets stay
+    static std::vector<Ref<AnimatorController>> all; // assets are never freed
     auto controller = all.emplace_back(New<AnimatorController>());
     controller->name = "test";
     for (const auto& [name, line] : lines)

@@ -157,7 +157,7 @@ TEST_F(Tweens, ASequenceWhoseOwnerGoesOnTheWayEnds)
     });
     sequence.Wait(.1f).Call([&] { ++calls; });
     Run(.15);
-    Run(1, .5); // a long frame: several of its moments are due at once
+    Run(1, .5); // a long frame: several callbacks are due at once
     EXPECT_FALSE(sequence.IsActive());
     EXPECT_EQ(calls, 1);
 }

@@ -121,7 +121,7 @@ TEST_F(FilterTest, AllTogetherStaySoundOverLongSilenceAndWildSettings)
     object.Add<DistortionFilter>();
     auto echo = object.Add<EchoFilter>();
     auto reverb = object.Add<ReverbFilter>();
-    echo->decayRatio = 1; // would never end
+    echo->decayRatio = 1; // would never fade out
     reverb->decayTime = 20;
     source->Play();
     Frames(100);

@@ -4,15 +4,15 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-// Runs the frame loop on a clock of its own and listens to what comes out.
-// A frame lasts 1024 frames of sound, so that everything lands on whole numbers; the mixer's look-ahead is taken off.
+// Runs the frame loop on a simulated clock and records the audio output.
+// A frame lasts 1024 audio frames, so that all positions are whole numbers. The mixer's look-ahead is subtracted.
 struct HeardTest : testing::Test {
     static constexpr int Step = 1024;
 
     void SetUp() override
     {
         engine::Time::Drive([this] { return now; });
-        engine::Time::screenRate = 0; // a test before may have opened a window
+        engine::Time::screenRate = 0; // an earlier test may have opened a window
         engine::Audio::Open(engine::Audio::Output::Clock);
         Frames(2);
         file = testing::TempDir() + "heard " + std::to_string(getpid()) + ".wav";
@@ -54,7 +54,7 @@ struct HeardTest : testing::Test {
         return engine::AudioClip::FromSamples("clip", std::move(samples));
     }
 
-    // One side of all that was heard since the beginning.
+    // One channel of all output since the beginning.
     std::vector<float> Listen(int side = 0)
     {
         engine::Audio::Record("");

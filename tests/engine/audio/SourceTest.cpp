@@ -3,7 +3,8 @@
 using namespace engine;
 
 namespace {
-// Stretches of one level in hundredths, as "50@1024-4800", or "50@1024-" to the end. What lasts for less than 300 frames is a fade.
+// Sections of constant level in hundredths, as "50@1024-4800", or "50@1024-" for one that lasts to the end. Shorter than 300 samples: a
+// fade.
 std::string Levels(const std::vector<float>& heard)
 {
     std::string text;
@@ -26,10 +27,10 @@ struct SourceTest : HeardTest {
     Ref<AudioClip> brief = Clip(5000, [](int) { return .5f; });
     Ref<AudioSource> left = Source(half, -1), right = Source(quarter, 1);
 
-    static int End(int frame) { return frame * Step; } // where the frame's changes are heard
+    static int End(int frame) { return frame * Step; } // the sample from which the frame's changes are heard
 };
 
-// Each case acts for some frames; the levels of both sides tell what was heard, to the sample.
+// Each case runs for some frames. The levels of both channels show what was heard, to the sample.
 struct SourceCase {
     const char* name;
     void (*act)(SourceTest& test);
@@ -176,7 +177,7 @@ float Roughest(const std::vector<float>& heard)
 
 TEST_F(SourceTest, NothingClicksWhenItPausesStopsOrMoves)
 {
-    left->clip = Clip(96000, [](int i) { return i < 4800 ? .5f * i / 4800 : .5f; }); // comes softly
+    left->clip = Clip(96000, [](int i) { return i < 4800 ? .5f * i / 4800 : .5f; }); // fades in
     left->Play();
     left->SetScheduledEnd(At(40001));
     Frames(8);
@@ -224,7 +225,7 @@ TEST_F(SourceTest, GroupsAndPlaceSetTheLevel)
     objects.push_back(listener);
     listener->Add<AudioListener>();
     listener->transform().SetPosition({0, 0, -10});
-    listener->transform().SetEulerAngles({0, 180, 0}); // its turn does not matter
+    listener->transform().SetEulerAngles({0, 180, 0}); // the listener's rotation does not matter
     Frames(4);
 
     EXPECT_FLOAT_EQ(*Audio::Parameter("TestVolume"), -6.0206f);
@@ -268,7 +269,7 @@ TEST_F(SourceTest, ManyAtOnceStayBelowFullScale)
 
 TEST_F(SourceTest, PitchAndOtherRatesKeepTheTone)
 {
-    // The same tone of 500 Hz, recorded at 24 kHz and played at one and a half speed.
+    // The same tone of 500 Hz, recorded at 24 kHz and played at 1.5 times the speed.
     Samples samples;
     samples.rate = 24000;
     for (int i = 0; i < 24000; ++i)
@@ -315,7 +316,7 @@ TEST_F(SourceTest, ClipsDecodeAsideAndOutliveTheirSamples)
     std::remove(path.c_str());
 }
 
-// Unpacked while it plays, a long sound is the same as from memory.
+// A long sound that is decoded while it plays must sound the same as one from memory.
 TEST_F(SourceTest, LongSoundsAreWholeWhereverTheyPlay)
 {
     const std::string path = testing::TempDir() + "long " + std::to_string(getpid()) + ".wav";
@@ -339,7 +340,7 @@ TEST_F(SourceTest, LongSoundsAreWholeWhereverTheyPlay)
         act(*right);
         Frames(frames);
     };
-    Frames(480); // beyond its end
+    Frames(480); // past its end
     both([](AudioSource& source) { source.SetTime(20); }, 50);
     both([](AudioSource& source) { source.SetTime(4.2f); }, 50);
     both([](AudioSource& source) { source.pitch = 1.37f; }, 300);

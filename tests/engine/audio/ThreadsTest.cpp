@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-// Four dozen sources do anything at random while another thread plays them. Tells most in a build with the thread sanitizer.
+// 48 sources act at random while another thread plays them. Most useful in a build with the thread sanitizer.
 TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
 {
     setenv("SDL_AUDIODRIVER", "dummy", 1);

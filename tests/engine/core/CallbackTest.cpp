@@ -6,7 +6,7 @@ namespace {
 struct Base : Component {
     virtual void Speak() { CoreTest::heard += 'b'; }
     void One() { CoreTest::heard += '.'; }
-    void Two() { CoreTest::heard += '.'; } // an equal body, another method
+    void Two() { CoreTest::heard += '.'; } // same body as One, but another method
 };
 struct Derived : Base {
     void Speak() override { CoreTest::heard += 'd'; }
@@ -45,11 +45,11 @@ TEST_F(Callbacks, GoThroughTheListAsItWas)
     EXPECT_EQ(Heard(), "drd");
     delegate.Remove(remover);
     delegate();
-    EXPECT_EQ(Heard(), "dn"); // the last of two equal ones was taken
+    EXPECT_EQ(Heard(), "dn"); // of two equal callbacks, the last one was removed
     Destroy(object);
     Run();
     delegate();
-    EXPECT_EQ(Heard(), "n"); // receivers that are gone are skipped
+    EXPECT_EQ(Heard(), "n"); // destroyed receivers are skipped
 }
 
 TEST_F(Callbacks, EndInACircle)

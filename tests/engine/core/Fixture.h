@@ -3,11 +3,12 @@
 #include "engine/render/Display.h"
 #include <gtest/gtest.h>
 
-// Drives frames of 1/60 s by hand, keeps what the log says and collects what is heard: each component writes its letters.
+// Runs frames of 1/60 s by hand and stores the log lines. Test components append letters to `heard`, so that a test can check what ran in
+// which order.
 struct CoreTest : testing::Test {
     static inline std::string heard;
     double now = 0;
-    std::vector<std::string> errors, lines; // errors and exceptions; everything
+    std::vector<std::string> errors, lines; // errors and exceptions; all lines
 
     CoreTest()
     {
@@ -20,12 +21,12 @@ struct CoreTest : testing::Test {
         });
         engine::Time::Drive([this] { return now; });
         engine::Time::scale = 1;
-        engine::Display::draws = false; // another test may have left a window open, and thousands of frames take hours in it
+        engine::Display::draws = false; // another test may have left a window open, and drawing thousands of frames takes hours
         Run();
     }
     ~CoreTest() override
     {
-        if (HasFailure()) // most often they say why
+        if (HasFailure()) // the log usually says why
             for (const std::string& error : errors)
                 std::cout << "The game's log said: " << error << std::endl;
         for (engine::SceneObject* root : std::vector(engine::SceneRoots().begin(), engine::SceneRoots().end()))

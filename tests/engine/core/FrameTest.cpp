@@ -23,7 +23,7 @@ struct Speaker : Component {
     }
 };
 
-// Named after its letter; the order of the class counts before age.
+// Says the letter that it is named after. Components run by class order first, then by age.
 template<int Order>
 struct Ordered : Component {
     static constexpr int order = Order;
@@ -47,7 +47,7 @@ TEST_F(FrameOrder, OneFrameOneString)
     Destroy(object);
     EXPECT_TRUE(object && object->IsDestroyed());
     Run();
-    EXPECT_EQ(Heard(), "sfadx"); // it runs on until the frame ends
+    EXPECT_EQ(Heard(), "sfadx"); // a destroyed object keeps running until the frame ends
     EXPECT_FALSE(object);
 }
 
@@ -72,7 +72,7 @@ TEST_F(FrameOrder, TheOldSceneIsGoneBeforeTheNewOneWakes)
     SceneObject& scene = SceneObject::MakeSilent("new");
     scene.Add<Speaker>();
     Run();
-    EXPECT_EQ(Heard(), "ce1sfa"); // nothing of the tree that is built in silence
+    EXPECT_EQ(Heard(), "ce1sfa"); // no calls from the tree that was built silently
     SwitchScene({&scene});
     Run();
     EXPECT_EQ(Heard(), "sfadxce");

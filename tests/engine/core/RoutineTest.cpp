@@ -5,7 +5,7 @@ using namespace engine;
 namespace {
 void Say(char letter) { CoreTest::heard += letter; }
 
-struct Guarded { // puts back what an interrupted routine changed
+struct Guarded { // restores what an interrupted routine changed
     ~Guarded() { Say('~'); }
 };
 
@@ -39,7 +39,7 @@ struct Player : Component {
         co_await NextFrame();
         StopRoutines();
         Say('a');
-        co_await Free(); // no wait
+        co_await Free(); // does not wait
         Say('b');
         co_await Seconds(0);
         Say('!');
@@ -126,7 +126,7 @@ TEST_F(Routines, HidesItsOwnObjectFromAnInnerPart)
 {
     player->StartRoutine(player->HideOwnObject());
     EXPECT_EQ(Heard(), "ha~");
-    EXPECT_FALSE(player->StartRoutine(player->Free()).IsActive()); // on an inactive object none starts
+    EXPECT_FALSE(player->StartRoutine(player->Free()).IsActive()); // routines do not start on inactive objects
     EXPECT_EQ(Heard(), "");
 }
 
@@ -160,7 +160,7 @@ TEST_F(Routines, GoesOnInTheFrameInWhichTheOtherEnds)
     stopped.Stop();
     Run();
     EXPECT_EQ(Heard(), "(s");
-    player->StartRoutine(player->WaitFor(stopped, 'n')); // what is over takes no frame
+    player->StartRoutine(player->WaitFor(stopped, 'n')); // waiting for a finished routine takes no frame
     EXPECT_EQ(Heard(), "n");
 }
 

@@ -4,7 +4,7 @@
 using namespace engine;
 
 namespace {
-// Says its object's name and the hook, then does what the test wants.
+// Says its object's name and the hook, then runs the test's callback.
 struct Actor : Component {
     std::function<void(Actor&)> onCreate, onEnable, onDisable, onDestroy;
     void Say(char hook) { CoreTest::heard += object->name + hook + ' '; }
@@ -68,7 +68,7 @@ INSTANTIATE_TEST_SUITE_P(
                                  Destroy(b.object);
                              };
                          },
-                         "ac ae bc nc ne be cc ce dc de "}, // what is destroyed lives until the frame ends
+                         "ac ae bc nc ne be cc ce dc de "}, // destroyed objects live until the frame ends
                     Case{"a child that is woken early wakes once",
                          [](Actors& x) {
                              x["d"]->object->SetActive(false);
@@ -89,7 +89,7 @@ TEST_F(WakingAndGoing, LastMadeGoesFirst)
 {
     Actors actors;
     SceneObject& a = Tree(actors);
-    // What a hook puts below the dying goes with it; what outlives its parent has left before.
+    // An object that a hook creates below a dying parent dies with it. A child that outlives its parent was detached before.
     actors["b"]->onDestroy = [](Actor& b) { New<SceneObject>("n", Ref<Transform>(b.transform()))->Add<Actor>(); };
     actors["c"]->object->outlivesParent = true;
     Ref<SceneObject> c = actors["c"]->object;
@@ -125,7 +125,7 @@ TEST_F(WakingAndGoing, ReferencesReadAsNoneButKeepTheirIdentity)
     EXPECT_FALSE(one == two);
     EXPECT_EQ(set.size(), 3u);
     EXPECT_THROW(one->name.clear(), Error);
-    auto three = New<SceneObject>("three"); // takes over a slot, not an identity
+    auto three = New<SceneObject>("three"); // reuses the slot, but not the identity
     EXPECT_FALSE(one);
     EXPECT_GT(three, two);
 }

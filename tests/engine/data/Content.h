@@ -4,7 +4,8 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
-// Files of a test in place of content/, and the log lines that reading them gives. Names must differ between tests: what was read stays.
+// Gives a test its own files in place of content/, and collects the log lines that reading them causes. File names must differ between
+// tests, because loaded files stay in memory.
 class ContentTest : public testing::Test {
 protected:
     ContentTest()

@@ -20,7 +20,7 @@ public:
     std::vector<Level> m_Levels;
     Shared<Level> m_Queued, m_Same;
     CallList onTouch;
-    int m_Touches = 0; // unlisted
+    int m_Touches = 0; // not in the field list
 
     void Touch() { ++m_Touches; }
     void OnCreate() override { created += object->name + " "; }
@@ -114,7 +114,7 @@ TEST_F(CopiesTest, AreRefusedTheirTemplatesDestruction)
     EXPECT_FALSE(copy);
 }
 
-// A template from a template, in a scene from a scene: changed, added to and removed from at each level.
+// A template based on a template, in a scene based on a scene. Each level changes, adds and removes something.
 TEST_F(CopiesTest, ChangeWhatTheyBeginWith)
 {
     Write("templates/change/Ape.yaml", R"(
@@ -175,7 +175,7 @@ from: Change_server
     EXPECT_EQ(limb->m_Touches, 1);
 }
 
-// Templates that name each other as players, broken pieces and shadows do.
+// Templates that refer to each other, as those of players, broken pieces and shadows do.
 TEST_F(CopiesTest, KnowTemplatesThatReferToEachOther)
 {
     Write("templates/circle/Nut.yaml", "Limb: { m_Other: circle/Broken nut }\n");

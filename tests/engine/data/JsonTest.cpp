@@ -40,7 +40,7 @@ TEST(JsonRecords, AreWrittenTheSameEveryTime)
     EXPECT_EQ(ToJson(back), ToJson(record));
 }
 
-// What an older version, another program or a broken disk may have left.
+// Text that an older version, another program or a broken disk may have left.
 TEST(JsonRecords, KeepWhatTheTextDoesNotSay)
 {
     const Remembered before{5, true, .5f, 8, 2, Mood::Wild, "me", {1}, {}};

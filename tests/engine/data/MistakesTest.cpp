@@ -42,7 +42,7 @@ REGISTER(HookSettings)
 
 class MistakesTest : public ContentTest {};
 
-// Each file has its mistake; what else stands in it must still arrive.
+// Each file contains a mistake; the rest of the file must still be loaded.
 TEST_F(MistakesTest, AreNamedAtTheirLine)
 {
     Write("templates/hooks/Anchor.yaml", "Hook:\n/Chain:\n  /Link:\n");

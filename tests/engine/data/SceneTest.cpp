@@ -26,7 +26,7 @@ struct Serve {
     RECORD(from, side)
 };
 
-// Heavy to make, like a melted mesh.
+// Expensive to build, like a blob mesh.
 class ParlourStatue : public Asset {
 public:
     int m_Made = 0;
@@ -130,7 +130,7 @@ TEST_F(SceneTest, WearsTheWorldThatItsNameSays)
         Write("themes/" + world + ".yaml", "");
         Write("templates/" + world + "/Tree.yaml", "ParlourBall:\ntag: " + world + "\n");
     }
-    Write("templates/garden/Gardener.yaml", "ParlourBall: { m_Twin: world/Tree }\n"); // through a field, in a template
+    Write("templates/garden/Gardener.yaml", "ParlourBall: { m_Twin: world/Tree }\n"); // referenced by a field of a template
     Write("scenes/Garden_server.yaml", "/Gardener: { from: garden/Gardener }\n/Tree: { from: world/Tree }\n");
     for (const auto& [name, world] : {std::pair("Garden_jungle_server", "jungle"),
                                       {"Garden_pirate_server", "pirate"},
@@ -139,7 +139,7 @@ TEST_F(SceneTest, WearsTheWorldThatItsNameSays)
                                       {"Garden_moon_server", "beach"}}) {
         PreparedScene::Read(name)->Enter();
         Frame::Run();
-        const auto next = PreparedScene::Read("Garden_pirate_server"); // leaves the world that is played alone
+        const auto next = PreparedScene::Read("Garden_pirate_server"); // preparing a scene must not change the current world
         EXPECT_EQ(FindByTag(world)->name, "Tree") << name;
         EXPECT_EQ(Resources::Load<ParlourBall>("garden/Gardener")->m_Twin->object->tag, world) << name;
     }
@@ -165,7 +165,7 @@ TEST_F(SceneTest, IsPreparedAFewMillisecondsAFrame)
     for (const Ref<ParlourStatue>& statue : Resources::LoadAll<ParlourStatue>("Statues"))
         EXPECT_EQ(statue->m_Made, 1) << statue->name;
     EXPECT_EQ(ParlourCorner::lives, 0);
-    scene = nullptr; // nobody noticed that it was there
+    scene = nullptr; // the prepared scene was never entered, so no component noticed it
     Frame::Run();
 
     scene = PreparedScene::Read("Museum");
@@ -200,7 +200,7 @@ TEST_F(SceneTest, TakesChangedSettingsWhileTuning)
     Files::watchesChanges = true;
     PreparedScene::Read("Tuned");
     Files::watchesChanges = false;
-    EXPECT_EQ(held, 2); // whoever was in the middle of a list
+    EXPECT_EQ(held, 2); // a reference into the old list stays valid
     EXPECT_EQ(rules->m_Points, 3);
     EXPECT_EQ(rules->m_Stars, std::vector{4});
     EXPECT_EQ(rules->m_Loaded, 2);
@@ -281,7 +281,7 @@ teeth: 32
                          "8: a skeleton has bones, skin, ground and muscles, but no 'teeth'\n");
 }
 
-// Two paths lead to the same ball: the later line counts, and nothing is filled in where the first list lay.
+// Two paths name the same ball: the later line wins, and nothing is written into the memory of the first list.
 TEST_F(SceneTest, AListMayBeWrittenTwice)
 {
     Write("scenes/Twice_server.yaml", R"(

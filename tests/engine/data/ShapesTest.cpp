@@ -19,11 +19,11 @@ std::unique_ptr<Mesh> MeshOf(std::string_view words)
     return mesh;
 }
 
-// How a solid's triangles hang together, with vertices at one place taken as one.
+// How a solid's triangles are connected. Vertices at the same position count as one.
 struct Skin {
     int openEdges = 0;
-    int turnedFaces = 0; // whose corners' normals look the other way
-    double volume = 0;   // above 0 when the faces look outwards
+    int turnedFaces = 0; // faces whose vertex normals point the other way
+    double volume = 0;   // positive when the faces look outwards
 
     explicit Skin(const Mesh& mesh)
     {
@@ -62,18 +62,18 @@ TEST(Shapes, SolidsAreClosedAndLookOutwards)
         {"box 2 1 .5 .2 .1", 1.19},
         {"egg 1 2 3 .5 .4 .3", .25},
         {"limb 0 0 0 0 1 0 .1 .1", .0356},
-        {"limb 1 0 0 1 0 .1 .5 .1", .5236}, // one end hides the other
+        {"limb 1 0 0 1 0 .1 .5 .1", .5236}, // one end contains the other
         {"lathe 0 0 .5 0 .5 0 .5 1 .5 1 0 1", .785},
         {"lathe .5 -.1 .6 0 .5 .1 .4 0 .5 -.1", .09}, // a ring
         {"tube .05 0 0 0 0 1 0 1 1 0", .0157},
-        {"tube .05 1 0 0 0 0 1 -1 0 0 0 0 -1 1 0 0", .046}, // a closed one
+        {"tube .05 1 0 0 0 0 1 -1 0 0 0 0 -1 1 0 0", .046}, // a closed tube
         {"tube .1 to .02 0 0 0 0 0 1", .0135},
         {"leaf .1 .05 0 0 0 .3 .1 0 .6 0 0", .0054},
         {"slab 4 3 1 .2 .05", 2.2},
         {"melt .05, box 1 .5 .3 .05", .148},
         {"melt .04, egg 0 0 0 .3 .3 .3, limb .2 0 0 .6 0 0 .1 .05 soft .05, egg* .2 .2 0 .1 .1 .1", .125},
         {"melt .03, text \"Ab\" .6 .15", .025},
-        // Turned round by a mirror, by a negative size, and by both
+        // Inside out by a mirror, by a negative size, and by both
         {"egg* .6 0 0 .5 .4 .3 at 1 0 0", .5},
         {"box 1 1 1 .1 size -1 1 1", .98},
         {"lathe* 0 0 .5 0 .5 0 .5 1 .5 1 0 1 size 1 -1 1 at 2 0 0", 1.57},
@@ -97,8 +97,8 @@ TEST(Shapes, OptionsWorkInTheOrderWritten)
     } const cases[] = {
         {"box 2 1 1 at 1 0 0 at 5 0 0", {0, -.5f, -.5f}, {6, .5f, .5f}},
         {"box 2 1 1 turn 0 0 90 at 1 0 0", {.5f, -1, -.5f}, {1.5f, 1, .5f}},
-        {"box 2 1 1 at 1 0 0 turn 0 0 90", {.5f, -1, -.5f}, {1.5f, 1, .5f}},          // about its own middle
-        {"box 2 1 1 at 3 0 0 around 2 turn 0 0 90", {-.5f, -4, -.5f}, {.5f, 4, .5f}}, // the whole ring
+        {"box 2 1 1 at 1 0 0 turn 0 0 90", {.5f, -1, -.5f}, {1.5f, 1, .5f}},          // rotates about its own centre
+        {"box 2 1 1 at 3 0 0 around 2 turn 0 0 90", {-.5f, -4, -.5f}, {.5f, 4, .5f}}, // rotates the whole ring
         {"box 1 1 1 around 4 3", {-3.5f, -.5f, -3.5f}, {3.5f, .5f, 3.5f}},
         {"egg 2 0 0 1 .5 .5 size 2 1 1", {0, -.5f, -.5f}, {4, .5f, .5f}},
         {"egg 2 0 0 1 .5 .5 turn 0 0 90", {1.5f, -1, -.5f}, {2.5f, 1, .5f}},
@@ -145,7 +145,7 @@ TEST(Shapes, LettersAreReadFromTheFront)
 {
     const auto mesh = MeshOf("melt .02, text \"L\" 1 .1");
     const Bounds bounds = mesh->LocalBounds();
-    // An L has its foot to the right of its stem. Who stands before a model has its x to the left.
+    // The foot of an L is to the right of its stem. Seen from the front, a model's +x points left.
     float top = 0, foot = 0;
     for (const Vector3& vertex : mesh->vertices) {
         if (vertex.y > bounds.center.y + bounds.extents.y * .5f)
@@ -160,7 +160,7 @@ TEST(Shapes, LettersAreReadFromTheFront)
 
 TEST(Shapes, PicturesStandUpright)
 {
-    // The corner at the upper left of who looks at a side shows the picture's upper left corner.
+    // The upper left corner of each side, seen from outside, shows the image's upper left corner.
     const auto box = MeshOf("box 2 2 2");
     const std::pair<Vector3, Vector3> cases[] = {
         {Forward, {1, 1, 1}}, {-Forward, {-1, 1, -1}}, {Right, {1, 1, -1}}, {-Right, {-1, 1, 1}}, {Up, {1, 1, -1}},
@@ -175,7 +175,7 @@ TEST(Shapes, TheApesSkinFollowsItsBones)
 {
     const Ref<Mesh> ape = Resources::Load<Mesh>("ape");
     ASSERT_TRUE(ape);
-    EXPECT_EQ(ape->parts.size(), 3u); // known before the skin is melted
+    EXPECT_EQ(ape->parts.size(), 3u); // known before the blob mesh is built
     EXPECT_TRUE(ape->vertices.empty());
     ape->Prepare();
 
@@ -185,7 +185,7 @@ TEST(Shapes, TheApesSkinFollowsItsBones)
     EXPECT_EQ(Skin(*ape).openEdges, 0);
     EXPECT_NEAR(ape->triangles.size() / 3, 14000, 2000);
 
-    // At rest its arms hang, though they were made straight out.
+    // In the rest pose the arms hang down, though the model is built with its arms stretched out.
     Vector3 least(Infinity), most(-Infinity);
     std::vector<int> carried(skeleton.bones.size());
     for (size_t i = 0; i < ape->vertices.size(); ++i) {
@@ -204,7 +204,7 @@ TEST(Shapes, TheApesSkinFollowsItsBones)
         least = glm::min(least, place);
         most = glm::max(most, place);
     }
-    EXPECT_NEAR(least.y, 0, .03f); // stands on the ground
+    EXPECT_NEAR(least.y, 0, .03f); // the feet are on the ground
     EXPECT_NEAR(most.y, 1.2f, .05f);
     EXPECT_NEAR(most.x, .36f, .03f); // the ears
     EXPECT_NEAR(least.x, -most.x, .01f);
@@ -234,9 +234,9 @@ TEST(Shapes, SkeletonsHaveTheMusclesInTheGamesOrder)
     ASSERT_TRUE(ape);
     ASSERT_EQ(ape->muscles.size(), 15u);
     EXPECT_EQ(ape->bones[ape->muscles[0].bone].joint, "b_pelvis");
-    EXPECT_EQ(ape->bones[ape->muscles[8].bone].joint, "b_arm_lower_l"); // hangs apes up
+    EXPECT_EQ(ape->bones[ape->muscles[8].bone].joint, "b_arm_lower_l"); // apes are hung up by this muscle
     EXPECT_EQ(ape->Find("Gubbo_left_Hand_Joint"), ape->Find("handL"));
-    // The left side is the right one in a mirror.
+    // The left side mirrors the right one.
     const Skeleton::Muscle &left = ape->muscles[6], &right = ape->muscles[7];
     EXPECT_EQ(left.limits[0], right.limits[0]);
     EXPECT_EQ(left.limits[2], Vector2(-right.limits[2].y, -right.limits[2].x));

@@ -25,7 +25,7 @@ void SendDatagrams(int port, const std::vector<std::vector<uint8_t>>& datagrams)
     close(socket);
 }
 
-// What a connected guest sends, and how the host takes it.
+// What a connected client sends, and how the host reacts.
 struct BadPacket {
     const char* name;
     std::vector<uint8_t> packet;
@@ -72,7 +72,7 @@ struct NetworkBadGuests : testing::Test {
         Destroy(next->object);
         engine::Frame::Run();
     }
-    // What it sends hurts nobody but itself.
+    // Sends bad data, and checks that it affects nobody but its sender.
     template<class Guest>
     void Take(Guest guest, const BadPacket& bad)
     {
@@ -107,7 +107,7 @@ TEST_F(NetworkBadGuests, BadPacketsHurtOnlyTheirSender)
     for (const BadPacket& bad : badPackets) {
         SCOPED_TRACE(bad.name);
         Take(Guest(television->networkPort), bad);
-        if (!bad.packet.empty()) // browsers knock with empty ones
+        if (!bad.packet.empty()) // browsers open with empty packets
             Take(Browser::Joining(television->networkPort), bad);
     }
 }
@@ -120,7 +120,7 @@ TEST_F(NetworkBadGuests, BadDatagramsHurtNobody)
         std::vector<uint8_t>& datagram = noise.emplace_back(random.Range(0, 200));
         for (uint8_t& byte : datagram)
             byte = random.Range(0, 256);
-        if (i % 2 && datagram.size() > 4) // to a place that is taken
+        if (i % 2 && datagram.size() > 4) // addressed to a peer slot that is in use
             datagram[0] = datagram[1] = 0;
     }
     SendDatagrams(television->networkPort, noise);
@@ -144,7 +144,7 @@ TEST_F(NetworkBadGuests, AnnouncedPartsTakeNoRoom)
     const long before = pages();
     for (int number = 2; number < 4000;) {
         std::vector<uint8_t> commands;
-        for (int i = 0; i < 160; ++i) { // as many as ENet reads at once: the first datagram must not get through either
+        for (int i = 0; i < 160; ++i) { // as many as ENet reads at once: not even the first datagram may get through
             ENetProtocolSendFragment part{};
             part.header.command = ENET_PROTOCOL_COMMAND_SEND_FRAGMENT;
             part.startSequenceNumber = htons(number++);
@@ -165,7 +165,7 @@ TEST_F(NetworkBadGuests, BegunConnectionsDoNotFillThePlaces)
 {
     std::vector<std::unique_ptr<Guest>> guests;
     for (int i = 0; i < 40; ++i)
-        guests.push_back(std::make_unique<Guest>(television->networkPort)); // never heard of again
+        guests.push_back(std::make_unique<Guest>(television->networkPort)); // silent from now on
     Wait(.05);
     ExpectTheGameGoesOn();
 }
@@ -210,7 +210,7 @@ TEST_F(NetworkBadGuests, OnlyThePageMayJoin)
         {host, "", false},
         {host, "http://" + host + ".party.example", false},
         {host, "https://" + host, false},
-        {foreign, "http://" + foreign, false}, // a name that its owner lets mean our address
+        {foreign, "http://" + foreign, false}, // a foreign name whose owner lets it resolve to our address
     };
     for (const auto& [asked, origin, isWelcome] : table) {
         SCOPED_TRACE(asked + " from '" + origin + "'");

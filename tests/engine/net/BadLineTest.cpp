@@ -6,7 +6,7 @@
 using namespace party;
 
 namespace {
-// Stands between a phone and the television, and loses what `loses` says.
+// Relays datagrams between a phone and the television, and drops those that `loses` selects.
 class Relay {
 public:
     Relay(int port, std::function<bool(int side, int datagram)> loses) : m_Loses(std::move(loses))
@@ -69,7 +69,7 @@ private:
 TEST(NetworkBadLine, PressesComeInOrderAndSoon)
 {
     const double start = Now();
-    const auto lineIsBack = [start](double time, double onItsWay = 0) { // for a press at this time
+    const auto lineIsBack = [start](double time, double onItsWay = 0) { // when a press of this time can arrive
         for (double cut : {1., 5.})
             if (time - start > cut - onItsWay && time - start < cut + 1.5)
                 return start + cut + 1.5;
@@ -100,7 +100,7 @@ TEST(NetworkBadLine, PressesComeInOrderAndSoon)
     Frame::Run();
 }
 
-// Nothing but its first word arrives for 3 s: it must not believe in a line that the television has given up.
+// Only the phone's first datagram arrives for 3 s. The phone must not trust a connection that the television has given up.
 TEST(NetworkBadLine, WhoeverGetsAnAnswerGetsIn)
 {
     const double start = Now();
@@ -115,7 +115,7 @@ TEST(NetworkBadLine, WhoeverGetsAnAnswerGetsIn)
     Frame::Run();
 }
 
-// Four phones press on while the television loads for 6 s, and one in a browser waits. Who has vanished without a word is lost.
+// Four phones keep pressing while the television loads for 6 s, and one in a browser waits. A phone that vanishes silently is disconnected.
 TEST(NetworkBadLine, LoadingCostsNobodyTheConnection)
 {
     const Page page;

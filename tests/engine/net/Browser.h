@@ -9,14 +9,14 @@
 #include <unistd.h>
 
 namespace party {
-// A television's page while this lives: without one nothing is served to browsers.
+// While this exists, the television has a web page. Without a page, it serves nothing to browsers.
 class Page {
 public:
     Page() : m_Folder(std::filesystem::temp_directory_path() / ("party-page-" + std::to_string(getpid())))
     {
         std::filesystem::create_directories(m_Folder / "page");
         Write("page/index.html.gz", "the page");
-        Write("page/play.js.gz", std::string(3 << 20, 'x')); // sent as it is
+        Write("page/play.js.gz", std::string(3 << 20, 'x')); // no real gzip data: files are sent as they are
         Write("secret.txt", "nobody's business");
         m_Before = Files::SetContent(m_Folder);
     }
@@ -27,7 +27,7 @@ public:
     }
     Page(const Page&) = delete;
 
-    // Replaces the file as a whole, as the build does; without a text it is gone.
+    // Replaces the file as a whole, as the build does. An empty text removes it.
     void Write(const char* file, const std::string& text)
     {
         std::filesystem::remove(m_Folder / file);
@@ -40,7 +40,7 @@ private:
     std::string m_Before;
 };
 
-// A browser that may say anything: speaks by hand, without our own classes.
+// A browser that can send anything: it writes HTTP and WebSocket data by hand, without our own classes.
 class Browser {
 public:
     explicit Browser(int port, const char* from = "127.0.0.1") : m_Socket(socket(AF_INET, SOCK_STREAM, 0)), m_Port(port)
@@ -51,7 +51,7 @@ public:
         connect(m_Socket, reinterpret_cast<const sockaddr*>(&to), sizeof to);
         fcntl(m_Socket, F_SETFL, O_NONBLOCK);
     }
-    // As the page does it.
+    // Joins in the same way as the page.
     static Browser Joining(int port, const char* from = "127.0.0.1")
     {
         Browser browser(port, from);
@@ -83,7 +83,7 @@ public:
             "\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Version: 13\r\n"
             "Sec-WebSocket-Key: MDEyMzQ1Njc4OWFiY2RlZg==\r\nSec-WebSocket-Protocol: party\r\n\r\n");
     }
-    // All that comes until the host closes or is silent.
+    // Requests an address and returns all data that arrives until the host closes the connection or a timeout ends.
     std::string Ask(const std::string& address)
     {
         Say("GET " + address + " HTTP/1.1\r\nHost: " + Host() + "\r\nConnection: close\r\n\r\n");
@@ -105,7 +105,7 @@ public:
     bool IsConnected() const { return received.starts_with("HTTP/1.1 101"); }
     void Send(const std::vector<uint8_t>& packet)
     {
-        std::string frame("\x82", 1); // a whole binary message, hidden by a mask of zeros
+        std::string frame("\x82", 1); // a complete binary message, masked with zeros
         const size_t size = packet.size();
         const int lengthBytes = size < 126 ? 0 : size < 65536 ? 2 : 8;
         frame += static_cast<char>(0x80 | (lengthBytes == 0 ? size : lengthBytes == 2 ? 126 : 127));

@@ -3,7 +3,7 @@
 #include <enet/enet.h>
 
 namespace party {
-// A phone written by somebody else, or a device that only pretends to be one: speaks ENet without our own classes.
+// A phone program written by somebody else, or a device that only pretends to be a phone: uses ENet without our own classes.
 class Guest {
 public:
     explicit Guest(int port, const char* from = "127.0.0.1")
@@ -17,7 +17,7 @@ public:
         enet_host_flush(m_Host);
     }
     Guest(const Guest&) = delete;
-    ~Guest() { enet_host_destroy(m_Host); } // without a goodbye
+    ~Guest() { enet_host_destroy(m_Host); } // without a disconnect message
 
     void Serve(int milliseconds = 0)
     {
@@ -36,7 +36,7 @@ public:
     {
         enet_peer_send(m_Peer, channel, enet_packet_create(packet.data(), packet.size(), ENET_PACKET_FLAG_RELIABLE));
     }
-    // Commands of ENet as they are, in a datagram of this connection.
+    // Sends raw ENet commands in a datagram of this connection.
     void SendRaw(std::vector<uint8_t> commands)
     {
         const int head = m_Peer->outgoingPeerID | m_Peer->outgoingSessionID << ENET_PROTOCOL_HEADER_SESSION_SHIFT;

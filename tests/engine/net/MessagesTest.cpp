@@ -4,7 +4,7 @@
 using namespace engine;
 
 namespace {
-// Frames as phones written by others send and expect them: how each is written, and how it is read back.
+// Frames as phone clients written by others send and expect them: how each is written, and how it is read back.
 struct GoldenFrame {
     const char* name;
     int16_t type;
@@ -127,10 +127,10 @@ TEST(NetworkMessages, WhatMakesNoSenseThrows)
 {
     const std::pair<std::vector<uint8_t>, void (*)(NetworkReader&)> table[] = {
         {{0xf1, 16}, [](NetworkReader& r) { r.Byte(); }},               // 256
-        {{1, 0, 0xff}, [](NetworkReader& r) { r.Text(); }},             // no UTF-8
-        {{2, 0, 0xc0, 0x80}, [](NetworkReader& r) { r.Text(); }},       // longer than needed
-        {{3, 0, 0xed, 0xa0, 0x80}, [](NetworkReader& r) { r.Text(); }}, // half a pair
-        {{2, 0, 'a', 0xc3}, [](NetworkReader& r) { r.Text(); }},        // ends within a letter
+        {{1, 0, 0xff}, [](NetworkReader& r) { r.Text(); }},             // invalid UTF-8
+        {{2, 0, 0xc0, 0x80}, [](NetworkReader& r) { r.Text(); }},       // overlong encoding
+        {{3, 0, 0xed, 0xa0, 0x80}, [](NetworkReader& r) { r.Text(); }}, // lone surrogate
+        {{2, 0, 'a', 0xc3}, [](NetworkReader& r) { r.Text(); }},        // ends within a character
         {{0xff, 0xff, 1, 2, 3}, [](NetworkReader& r) { r.Ints(); }},    // announces 65535
         {{0xff, 0xff, 1, 2, 3}, [](NetworkReader& r) { r.Longs(); }},
     };

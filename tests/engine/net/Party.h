@@ -3,7 +3,7 @@
 #include <chrono>
 #include <thread>
 
-// A television and phones in one program, talking through the real network.
+// A television and phones in one program that communicate through the real network.
 namespace party {
 using namespace engine;
 
@@ -29,7 +29,7 @@ struct Number : NetworkMessage {
 inline double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 inline void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
-// Delivers every millisecond until it is true; false after so many seconds.
+// Delivers messages every millisecond until `isTrue` returns true. Returns false if that takes longer than `seconds`.
 template<class F>
 bool Until(F isTrue, double seconds = 5)
 {
@@ -47,7 +47,7 @@ inline void Wait(double seconds)
 }
 
 struct Television : NetworkManager {
-    std::vector<ConnectionPtr> phones; // in the order in which they came
+    std::vector<ConnectionPtr> phones; // in the order in which they connected
     std::vector<std::string> calls;    // "made 1", "lost 1"
     std::map<ConnectionPtr, std::vector<int32_t>> presses;
     std::function<void(ConnectionPtr)> whenMade, whenLost;
@@ -95,7 +95,7 @@ inline Ref<Television> NewTelevision()
     return television;
 }
 
-// By which a phone can join: as programs and as browsers do. The latter needs a Page.
+// Addresses by which a phone can join: as a program, and as a browser. The second one needs a Page.
 inline constexpr const char* ways[] = {"127.0.0.1", "ws://127.0.0.1"};
 
 inline Ref<Phone> NewPhone(int port, const char* way = ways[0])

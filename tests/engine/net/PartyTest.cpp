@@ -8,7 +8,7 @@ using namespace party;
 using Calls = std::vector<std::string>;
 
 namespace {
-// Who ends the connection, and what both sides hear of it.
+// Who closes the connection, and which calls both sides get.
 struct Farewell {
     const char* name;
     std::function<void(Television&, Phone&)> end;
@@ -71,7 +71,7 @@ const Farewell farewells[] = {
     {"full queue",
      [](Television& t, Phone&) {
          t.connectionConfig.maxSentQueue = 20;
-         for (int i = 0; i < 100000 && t.phones[0]->IsConnected(); ++i) // faster than anybody can answer
+         for (int i = 0; i < 100000 && t.phones[0]->IsConnected(); ++i) // faster than anybody can acknowledge
              if (!t.phones[0]->Send(Press, Number(i)))
                  EXPECT_FALSE(t.phones[0]->IsConnected());
      },
@@ -80,7 +80,7 @@ const Farewell farewells[] = {
 };
 }
 
-// Both kinds of link below the same connections.
+// Runs the same tests over both transports.
 struct NetworkPartyBy : testing::TestWithParam<const char*> {
     Page page;
 };
@@ -121,7 +121,7 @@ TEST_P(NetworkPartyBy, WhatWasSentBeforeAGoodbyeArrives)
     ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }));
     std::vector<int32_t> sent;
     for (int i = 0; i < 20; ++i) {
-        EXPECT_TRUE(phone->host->Send(Press, Number(i, i == 5 ? 60000 : 0))); // a photo between the presses
+        EXPECT_TRUE(phone->host->Send(Press, Number(i, i == 5 ? 60000 : 0))); // a large photo between the presses
         sent.push_back(i);
     }
     phone->StopClient();
@@ -139,7 +139,7 @@ TEST(NetworkParty, ATakenPortIsAFailure)
     second->networkPort = television->networkPort;
     EXPECT_FALSE(second->StartServer());
     second->networkPort = 0;
-    second->bindAddress = "203.0.113.7"; // not ours
+    second->bindAddress = "203.0.113.7"; // not an address of this machine
     EXPECT_FALSE(second->StartServer());
     second->bindAddress = "127.0.0.1";
     EXPECT_TRUE(second->StartServer());
@@ -155,7 +155,7 @@ TEST_P(NetworkPartyBy, MessagesThatCannotBeWrittenAreNotSent)
     Ref<Phone> phone = NewPhone(television, GetParam());
     ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }));
     EXPECT_FALSE(phone->host->Send(Press, Number(1, 65536)));
-    EXPECT_FALSE(phone->host->Send(Press, Number(1, 65533))); // with its other fields too long as a whole
+    EXPECT_FALSE(phone->host->Send(Press, Number(1, 65533))); // too long together with the message's other fields
     EXPECT_TRUE(phone->host->Send(Press, Number(2, 65532)));
     EXPECT_TRUE(Until([&] { return !television->presses.empty(); }));
     EXPECT_EQ(television->presses.begin()->second, std::vector<int32_t>{2});
@@ -196,7 +196,7 @@ TEST(NetworkParty, PhonesFindTheTelevision)
     EXPECT_TRUE(HostFinder::Cancel());
     EXPECT_FALSE(HostFinder::Cancel());
     const int port = television->networkPort;
-    television->StopServer(); // only a running server is found
+    television->StopServer(); // only a running server can be found
     EXPECT_TRUE(HostFinder::Start(port, found));
     search(7.5);
     EXPECT_EQ(reports, 1);
@@ -208,7 +208,7 @@ TEST(NetworkParty, PhonesFindTheTelevision)
     Frame::Run();
 }
 
-// Phones written by others depend on every byte, whichever way they come.
+// Phone clients written by others depend on every byte, over either transport.
 TEST(NetworkParty, FramesAreTheSameByBothWays)
 {
     struct Vibration : NetworkMessage {
@@ -250,7 +250,7 @@ TEST(NetworkParty, FramesAreTheSameByBothWays)
     Frame::Run();
 }
 
-// It is made while the television runs, and made anew for the next one.
+// The page is built while the television runs, and built again for the next television.
 TEST(NetworkParty, ThePageIsGivenOutOnceItIsWhole)
 {
     Page page;

@@ -70,7 +70,7 @@ TEST_F(Bodies, WhatIsPlacedHasNoSpeedAndWhatIsMovedPushes)
     auto ball = Ball("Ball", {20, 0, 0});
     ball->usesGravity = false;
     Run(2);
-    arm->transform().SetPosition({19, 0, 0}); // beside the ball, from far away
+    arm->transform().SetPosition({19, 0, 0}); // teleported from far away to just beside the ball
     Run(10);
     EXPECT_LT(ball->Velocity().x, .5f);
     for (int i = 0; i < 30; ++i) {
@@ -97,7 +97,7 @@ TEST_F(Bodies, WhatIsNotFiniteIsRefusedAndLoggedOnce)
     errors.clear();
 }
 
-// Two players carry a shield. It turns about one of them while the other pushes.
+// Two players carry a shield. It rotates around one of them while the other pushes.
 TEST_F(Bodies, ShieldsTurnAboutTheirPartnerAndTakeCapsulesIn)
 {
     Box("Floor", {0, -.5f, 0}, {40, 1, 40});
@@ -109,7 +109,7 @@ TEST_F(Bodies, ShieldsTurnAboutTheirPartnerAndTakeCapsulesIn)
     auto other = At("Other", {.9f, .45f, 0}, shield->transform())->Add<SphereCollider>();
     other->radius = .4f;
     Run(2);
-    auto capsule = At("Capsule", {-.9f, .45f, 0})->Add<SphereCollider>(); // joins in play
+    auto capsule = At("Capsule", {-.9f, .45f, 0})->Add<SphereCollider>(); // added during play
     capsule->radius = .4f;
     EXPECT_FALSE(capsule->Body());
     player->object->SetActive(false);
@@ -125,13 +125,13 @@ TEST_F(Bodies, ShieldsTurnAboutTheirPartnerAndTakeCapsulesIn)
     EXPECT_GT(shield->AngularVelocity().y, 1);
     EXPECT_GT(shield->transform().EulerAngles().y, 30);
     EXPECT_LT(glm::distance(other->transform().Position(), Vector3(.9f, .4f, 0)), .06f);
-    EXPECT_NEAR(shield->Position().y, -.05f, .01f); // it stands on its players
+    EXPECT_NEAR(shield->Position().y, -.05f, .01f); // the shield rests on its players
 }
 
 TEST_F(Bodies, AMeshThatFallsLiesOnItsHull)
 {
     Box("Floor", {0, -.5f, 0}, {20, 1, 20});
-    const auto table = Make<Mesh>(); // a top on four legs that are only lines
+    const auto table = Make<Mesh>(); // a table top on four legs that are only lines
     table->vertices = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {-1, .5f, -1}, {1, .5f, -1}, {1, .5f, 1}, {-1, .5f, 1}};
     table->triangles = {4, 7, 6, 4, 6, 5, 0, 4, 5, 1, 5, 6, 2, 6, 7, 3, 7, 4};
     const auto body = At("Table", {0, 2, 0})->Add<RigidBody>();

@@ -3,7 +3,7 @@
 using namespace engine;
 
 namespace {
-// Writes down what its object is told: "Ape+Floor" begins, "Ape-Floor" ends, triggers in brackets. Stays are only counted.
+// Records its object's callbacks: "Ape+Floor" on enter, "Ape-Floor" on exit, triggers in brackets. Stays are only counted.
 struct Listener : Component {
     static inline std::string heard;
     static inline int stays;
@@ -78,7 +78,7 @@ TEST_F(Contacts, ATriggerFeelsABoxFromItsFirstEdgeToItsLast)
     Box("Post", {0, 0, -3}, Vector3(1))->object->Add<RigidBody>()->kinematic = true;
     const auto door = Zone("Door", Vector3(0), {4, 1, .2f});
     door->center = {2, 0, 0};
-    for (int turn = 60; turn < 120; ++turn) { // nearly in line with the post for some time
+    for (int turn = 60; turn < 120; ++turn) { // nearly in line with the post for a while
         door->transform().SetRotation(AngleAxis(turn, Up));
         Run();
     }
@@ -98,11 +98,11 @@ TEST_F(Contacts, TriggersFeelTriggersKinematicAndSleepingBodies)
     EXPECT_TRUE(sleeper->IsAsleep());
     EXPECT_NEAR(held->Position().y, 3, 1e-4f);
 
-    auto zone = Zone("Zone", {0, 2, 0}, {8, 8, 8}); // the floor has no body and is not felt
+    auto zone = Zone("Zone", {0, 2, 0}, {8, 8, 8}); // the floor has no body, so the zone does not report it
     Run(2);
     EXPECT_EQ(Heard(), "Zone+(Sleeper) Zone+(Held) Zone+(Flag) ");
     EXPECT_TRUE(held->IsAsleep());
-    zone->object->SetActive(false); // no exits
+    zone->object->SetActive(false); // disabling sends no exit events
     Run(4);
     zone->object->SetActive(true);
     Run(2);
@@ -153,7 +153,7 @@ TEST_F(Contacts, PartsOfABodyAreToldApart)
     Physics::IgnorePair(*floor, *feet[0]);
     Run(10);
     EXPECT_EQ(Heard(), "Floor-Left Left-Floor Shield-Floor ");
-    EXPECT_NEAR(body->Position().y, .5f, .01f); // it stands on the other
+    EXPECT_NEAR(body->Position().y, .5f, .01f); // rests on the other foot
     feet[1]->SetEnabled(false);
     Run(10);
     EXPECT_EQ(Heard(), "");

@@ -3,7 +3,7 @@
 #include "engine/physics/Physics.h"
 #include "tests/engine/core/Fixture.h"
 
-// A scene of its own, driven by hand. Nothing of what the engine logs as an error is expected.
+// A new scene whose frames the test runs by hand. Any error that the engine logs fails the test.
 struct PhysicsTest : CoreTest {
     static inline std::vector<engine::Ref<engine::Object>> made; // assets, which outlive their scene
 

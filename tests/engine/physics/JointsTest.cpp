@@ -48,7 +48,7 @@ TEST_F(Joints, AGripPullsHoldsAndLetsGo)
     auto joint = grip->Add<Joint>();
     auto ape = Ball("Ape", {2.5f, 10, 0}, .2f);
     ape->mass = 10;
-    ape->drag = 1; // swings out
+    ape->drag = 1; // damps the swing
     joint->automaticAnchor = false;
     joint->connectedAnchor = {0, .3f, 0};
     joint->connectedBody = ape;
@@ -60,7 +60,7 @@ TEST_F(Joints, AGripPullsHoldsAndLetsGo)
     EXPECT_LT(farthest, 2.6f);
     EXPECT_NEAR(glm::distance(ape->Position(), {0, 10, 0}), .3f, .01f);
 
-    grip->transform().SetPosition({1, 10, 0}); // it glides, and the ape comes along
+    grip->transform().SetPosition({1, 10, 0}); // the grip glides there and pulls the ape along
     Run(60);
     EXPECT_NEAR(glm::distance(ape->Position(), {1, 10, 0}), .3f, .02f);
     joint->connectedBody = nullptr;

@@ -2,7 +2,7 @@
 
 using namespace engine;
 
-// A wobbling character: a capsule that is held at its feet by a hinge about the depth axis, on an object of its own.
+// A wobbling character: a capsule held at its feet by a hinge about the depth axis. The hinge is on an object of its own.
 struct Pin : PhysicsTest {
     Ref<RigidBody> capsule;
     Ref<HingeJoint> hinge;
@@ -34,7 +34,7 @@ TEST_F(Pin, TurnsEveryLandingUpright)
         Land(tilt, 9000);
         EXPECT_NEAR(hinge->Angle(), 0, .01f);
         Run(2);
-        EXPECT_GT(hinge->Angle() * tilt, 0) << tilt; // the capsule turns by minus what the hinge says
+        EXPECT_GT(hinge->Angle() * tilt, 0) << tilt; // the capsule rotates by minus the hinge's angle
         Run(60);
         EXPECT_NEAR(hinge->Angle(), tilt, .1f);
         EXPECT_NEAR(Tilt(), 0, .1f) << tilt;
@@ -49,7 +49,7 @@ TEST_F(Pin, SwaysWhenSoftAndStandsRigidWhenStrong)
 {
     Land(0, 170 * 1.4f);
     capsule->AddForce({10, 0, 0}, ForceMode::Impulse, Space::Own);
-    std::vector<int> passes; // of the upright
+    std::vector<int> passes; // frames in which the capsule passes the upright position
     float widest = 0, last = 0;
     for (int frame = 0; frame < 200; ++frame) {
         Run();
@@ -60,7 +60,7 @@ TEST_F(Pin, SwaysWhenSoftAndStandsRigidWhenStrong)
     }
     EXPECT_NEAR(widest, 8, 2);
     EXPECT_NEAR((passes[2] - passes[0]) / 60.f, 2 * Pi / std::sqrt((170 * 1.4f - 16 * 9.81f * .4f) / 3.3f),
-                .04f); // as a pendulum of that size
+                .04f); // the period of a pendulum of that size
 
     hinge->spring.strength = 9000;
     Run(12);

@@ -4,7 +4,7 @@ using namespace engine;
 
 using Queries = PhysicsTest;
 
-// Every shape from every side, near and far: the hit lies where a slow walk along the line finds the surface.
+// Casts at every shape from every side, near and far. Each hit must be where small steps along the line find the surface.
 TEST_F(Queries, RaysAndBallsMeetSurfacesAtAnyLength)
 {
     Random random(3);
@@ -41,7 +41,7 @@ TEST_F(Queries, RaysAndBallsMeetSurfacesAtAnyLength)
             EXPECT_LT(glm::dot(hit.normal, direction), .01f);
             const float rounding = .0005f + far * 1e-6f;
             EXPECT_LT(glm::distance(from + direction * hit.distance, hit.point + hit.normal * radius), rounding);
-            // The point is on the surface, and the way to it is free.
+            // The point is on the surface, and nothing blocks the path to it.
             EXPECT_TRUE(Physics::InSphere(hit.point, .001f + rounding).size()) << kind << " from " << far;
             if (radius > 0)
                 EXPECT_TRUE(Physics::InSphere(from + direction * (hit.distance - .002f - rounding), radius).empty())
@@ -73,7 +73,7 @@ TEST_F(Queries, StartsInsideAndBehindMeshesHitNothing)
     EXPECT_NEAR(hit.textureCoordinate.x, .25f, 1e-3f);
     EXPECT_NEAR(hit.textureCoordinate.y, .5f, 1e-3f);
     EXPECT_FALSE(Physics::CastRay({1, -5, 2}, Up, hit));
-    triangle->transform().SetLocalScale({-1, 1, 1}); // mirrored it still faces up
+    triangle->transform().SetLocalScale({-1, 1, 1}); // a mirrored triangle still faces up
     ASSERT_TRUE(Physics::CastRay({-1, 5, 2}, -Up, hit));
     EXPECT_NEAR(hit.textureCoordinate.y, .5f, 1e-3f);
     EXPECT_NEAR(hit.normal.y, 1, 1e-4f);

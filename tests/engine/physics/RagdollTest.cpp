@@ -8,7 +8,7 @@
 using namespace engine;
 
 namespace {
-// A player's ape: its animated body under a capsule, and the ragdoll beside it.
+// A player's ape: its animated body below a capsule, and the ragdoll beside it.
 struct Ape {
     Ref<SceneObject> player;
     Ref<RigidBody> capsule;
@@ -75,7 +75,7 @@ struct Ape {
         animator->SetTrigger("Landing");
     }
 
-    // How far the joint that has come apart most is open, against how all were when they began to hold.
+    // The largest gap at any joint, relative to the gaps when the joints began to hold.
     std::vector<Vector3> joined;
     void NoteJoints()
     {
@@ -98,7 +98,7 @@ struct Ape {
 }
 
 struct Ragdoll : PhysicsTest {
-    // Every number of every body, as one.
+    // Combines every number of every body into one.
     static uint64_t Bits(std::span<const Ape> apes, uint64_t bits)
     {
         for (const Ape& ape : apes)
@@ -112,7 +112,7 @@ struct Ragdoll : PhysicsTest {
         return bits;
     }
 
-    // Apes that run in circles into each other, are thrown and get up again.
+    // Apes run in circles into each other, are thrown and get up again.
     uint64_t Play(int count, int frames)
     {
         SwitchScene({});
@@ -187,7 +187,7 @@ TEST_F(Ragdoll, AnApesDay)
         for (int i = 0; i < 40; ++i) {
             Run();
             const Vector3 now = ape.rig->muscles[0].target->transform().Position();
-            EXPECT_LT(glm::distance(now, seen), .06f) << i; // the picture never jumps
+            EXPECT_LT(glm::distance(now, seen), .06f) << i; // the visible pose never jumps
             EXPECT_GT(now.y, .1f);
             seen = now;
         }
@@ -200,7 +200,7 @@ TEST_F(Ragdoll, RunsSmoothlyAtAnyScreenRate)
 {
     Box("Floor", {0, -.5f, 0}, {200, 1, 200});
     Ape ape({0, .01f, 0});
-    ape.animator->SetEnabled(false); // only the run itself moves the pelvis
+    ape.animator->SetEnabled(false); // the pelvis moves only because the ape runs
     for (double length : {1 / 60., 1 / 50., 1 / 144.})
         for (int frame = 0; frame < 150; ++frame) {
             const Vector3 seen = ape.rig->muscles[0].target->transform().Position();
@@ -263,13 +263,13 @@ TEST_F(Ragdoll, GoesAlongWhereItsRootIsPlaced)
     }
 }
 
-// Levels put players far away, then at their places, all before the first step.
+// Levels move players far away and then to their start positions, all before the first physics step.
 TEST_F(Ragdoll, IsWhereItsRootWasPutLast)
 {
     const Ape ape({0, 0, 0});
     RayHit hit;
     ape.player->transform().SetPosition({1000, -1000, 1000});
-    Physics::CastRay({0, 9, 0}, -Up, hit); // questions see what was written
+    Physics::CastRay({0, 9, 0}, -Up, hit); // queries flush pending transform writes
     ape.player->transform().SetPosition({-3, 0, 0});
     const Vector3 pelvis = ape.rig->muscles[0].body->Position();
     EXPECT_LT(glm::distance(pelvis, Vector3(-3, .4f, 0)), .2f) << pelvis.x << " " << pelvis.y << " " << pelvis.z;
@@ -277,7 +277,7 @@ TEST_F(Ragdoll, IsWhereItsRootWasPutLast)
     EXPECT_LT(glm::distance(ape.rig->muscles[0].body->Position(), Vector3(-3, .4f, 0)), .2f);
 }
 
-// Levels begin near the middle of the world: who has never been seen comes from nowhere.
+// Levels begin near the origin. A rig that has not been drawn yet has no previous pose, so it must not blend from the origin.
 TEST_F(Ragdoll, IsSeenAtItsPlaceFromTheFirstPictureOn)
 {
     const Ape ape({2, .01f, 0});

@@ -5,12 +5,12 @@
 
 using namespace engine;
 
-// Step hooks and contacts do anything to anything: make, destroy, switch, hang elsewhere, join, change every field. The sanitizers find
-// what is kept too long, and the same seed has to give the same world.
+// Step hooks and contacts do anything to anything: create, destroy, toggle, reparent, join, change every field. The sanitizers find
+// references that are kept too long, and the same seed must give the same world.
 namespace {
 struct Meddler : Component {
     static inline Random random;
-    static inline int left; // of what it may do in this frame
+    static inline int left; // actions left in this frame
 
     static Ref<SceneObject> Any()
     {

@@ -11,7 +11,7 @@ namespace {
 struct Films : CoreTest {
     const std::string folder = (std::filesystem::temp_directory_path() / ("bananas films " + std::to_string(getpid()))).string();
 
-    // Five frames, ten a second, from black to white; the plainest kind of film there is.
+    // Five frames at ten per second, from black to white, in the simplest film format.
     Films()
     {
         std::string film = "YUV4MPEG2 W64 H48 F10:1 Ip A1:1 C420jpeg\n";
@@ -100,13 +100,13 @@ TEST_F(Films, StandInForTheCamera)
     CameraTexture::Choose(folder + "/portrait.png,90,mirrored");
     ASSERT_EQ(CameraTexture::Devices().size(), 1u);
     auto camera = New<CameraTexture>("", 40, 40, 30);
-    EXPECT_EQ(camera->width, 16); // not yet
+    EXPECT_EQ(camera->width, 16); // the camera's real size is not known yet
     camera->Play();
     Run();
     ASSERT_EQ(camera->width, 40);
     EXPECT_EQ(camera->rotationAngle, 90);
     EXPECT_TRUE(camera->verticallyMirrored);
-    // Turned by a quarter, blue lies at a side.
+    // The image is rotated by 90 degrees, so blue is at one side.
     const Color left = camera->Pixels().Pixel(2, 20), right = camera->Pixels().Pixel(37, 20);
     EXPECT_NE(left.b > .5f, right.b > .5f);
     camera->Stop();
@@ -114,7 +114,7 @@ TEST_F(Films, StandInForTheCamera)
     Destroy(camera);
 }
 
-// As phones store it: large, and lying down with a note that its top is on the left.
+// A photo as phones store it: large, in landscape format, with a note that its top is on the left.
 TEST_F(Films, APhotoStandsUprightBeforeTheCamera)
 {
     Bitmap lying(4200, 60, {1, 0, 0, 1});

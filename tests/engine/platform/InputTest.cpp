@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 struct InputFrames : CoreTest {
-    struct Peek : InputModule { // sees what the interface is given
+    struct Peek : InputModule { // records the input that the interface gets
         static inline InputFrame frame;
         void Process() override { frame = EventSystem::input; }
     };
@@ -47,7 +47,7 @@ struct InputFrames : CoreTest {
         event.window.event = what;
         SDL_PushEvent(&event);
     }
-    std::string State(engine::Key key) // d h u
+    std::string State(engine::Key key) // d: pressed, h: held, u: released
     {
         Run();
         return std::string(Input::Down(key) ? "d" : "") + (Input::Held(key) ? "h" : "") + (Input::Up(key) ? "u" : "");
@@ -65,7 +65,7 @@ TEST_F(InputFrames, KeysGoDownAndUpForOneFrame)
     EXPECT_EQ(State(engine::Key::X), "u");
     Key(SDLK_x, true);
     Key(SDLK_x, false);
-    EXPECT_EQ(State(engine::Key::X), "du"); // both between two frames
+    EXPECT_EQ(State(engine::Key::X), "du"); // pressed and released between two frames
     Key(SDLK_RIGHT, true);
     Key(SDLK_RIGHT, false);
     Run();
@@ -76,14 +76,14 @@ TEST_F(InputFrames, KeysGoDownAndUpForOneFrame)
     Run();
     EXPECT_TRUE(Input::Down("Submit") && Input::Down("south") && Peek::frame.submit);
     Window(SDL_WINDOWEVENT_FOCUS_LOST);
-    EXPECT_EQ(State(engine::Key::Return), "u"); // its release goes to another window
+    EXPECT_EQ(State(engine::Key::Return), "u"); // the real release will go to another window
     EXPECT_THROW(Input::Down("nose"), Error);
 }
 
 TEST_F(InputFrames, TapsInARowLeadOnOneByOne)
 {
     std::string frames;
-    Input::Tap("down"), Input::Tap("down"); // a network may bring several at once
+    Input::Tap("down"), Input::Tap("down"); // the network may deliver several at once
     for (int frame = 0; frame < 4; ++frame) {
         Run();
         frames += Input::Axis("Vertical") < 0 ? 'v' : '-';
@@ -109,7 +109,7 @@ TEST_F(InputFrames, FingersAreWhereTheyTouchThePicture)
 
 TEST_F(InputFrames, TheArrowLeavesThePictureWhenNobodyUsesIt)
 {
-    for (const SDL_EventType use : {SDL_MOUSEMOTION, SDL_MOUSEBUTTONDOWN}) { // whoever presses "Next" again and again need not move
+    for (const SDL_EventType use : {SDL_MOUSEMOTION, SDL_MOUSEBUTTONDOWN}) { // clicks count without movement
         SDL_Event event{use};
         SDL_PushEvent(&event);
         Run();
@@ -157,7 +157,7 @@ TEST_F(InputFrames, PadsActAsOne)
     EXPECT_TRUE(Input::Held("south") && !Input::Down("south"));
     press(first, 0);
     Run();
-    EXPECT_FALSE(Input::Up("south")); // the other still holds it
+    EXPECT_FALSE(Input::Up("south")); // the other pad still holds it
     press(second, 0);
     Run();
     EXPECT_TRUE(Input::Up("south"));

@@ -45,7 +45,7 @@ TEST_F(Storage, GivesEachPhoneAFolderOfItsOwn)
 {
     int pipes[2];
     ASSERT_EQ(pipe(pipes), 0);
-    const pid_t child = fork(); // another program, while this one has the first folder
+    const pid_t child = fork(); // another process, while this one holds the first folder
     if (child == 0) {
         const int number = Installation::OpenNext(folder, "phone", {{"texts/values.txt", "{}"}});
         _exit(write(pipes[1], &number, sizeof number) == sizeof number ? 0 : 1);
@@ -65,7 +65,7 @@ TEST_F(Storage, SealsSecrets)
         if (file.is_regular_file())
             EXPECT_EQ(ReadWhole(file.path()).value_or("").find("sesame"), std::string::npos) << file.path();
 
-    // A copied folder gives nothing away, and one secret does not pass for another.
+    // Secrets are unreadable in a copied folder, and one secret cannot replace another.
     std::filesystem::copy_file(folder + "/phone 1/secrets/token", folder + "/phone 1/secrets/other");
     EXPECT_EQ(Secrets::Get("other"), "");
     setenv("XDG_CONFIG_HOME", (folder + "/elsewhere").c_str(), 1);
@@ -75,13 +75,13 @@ TEST_F(Storage, SealsSecrets)
     EXPECT_EQ(Secrets::Get("token"), "");
 }
 
-// A television and its phones start together and make the key that they share.
+// A television and its phones start together and create the key that they share.
 TEST_F(Storage, ProgramsThatStartTogetherShareTheirKey)
 {
     for (int round = 0; round < 20; ++round) {
         setenv("XDG_CONFIG_HOME", (folder + "/fresh " + std::to_string(round)).c_str(), 1);
         std::vector<pid_t> programs;
-        int gate[2]; // all wait until it is closed
+        int gate[2]; // all processes wait until it is closed
         ASSERT_EQ(pipe(gate), 0);
         for (const char* name : {"one", "two", "three", "four"})
             if (const pid_t program = fork())

@@ -5,7 +5,7 @@
 #include <unistd.h>
 #include <vector>
 
-// Answers one request after the other with the given texts, and keeps what it was sent.
+// Answers requests one after the other with the given texts, and stores what it received.
 class WebServer {
 public:
     explicit WebServer(std::vector<std::string> answers) : m_Socket(socket(AF_INET, SOCK_STREAM, 0))

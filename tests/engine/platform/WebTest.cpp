@@ -46,7 +46,7 @@ TEST_F(Web, OnlyHttpsLeavesThisMachine)
 
 TEST_F(Web, EndsAtOnceWhenTheProgramDoes)
 {
-    const int listener = socket(AF_INET, SOCK_STREAM, 0); // takes the call and says nothing
+    const int listener = socket(AF_INET, SOCK_STREAM, 0); // accepts the connection and never answers
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);

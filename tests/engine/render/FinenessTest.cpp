@@ -4,14 +4,14 @@
 using namespace engine;
 
 namespace {
-// A machine that needs `first` seconds for the finest picture, and its own shares of that for the others.
+// A machine that needs `first` seconds for a frame at the highest quality, and its own shares of that at lower ones.
 struct Machine {
     const char* name;
     double first;
-    float shares;    // of what the game expects the coarser pictures to cost
-    int least, most; // which step it should settle on
+    float shares;    // cost of lower quality, relative to what the game expects
+    int least, most; // the range of steps that it should settle on
     int begin = 0;
-    float rate = 60; // pictures that the screen shows each second
+    float rate = 60; // frames that the screen shows each second
 };
 constexpr Machine machines[] = {
     {"a fast card", .004, 1, 0, 0},
@@ -41,7 +41,7 @@ TEST(Fineness, FindsTheFinestPictureThatTheMachineCanDraw)
         };
         const auto draw = [&](double heavier) { Fineness::Measure(takes(heavier) * random.Range(.95f, 1.08f)); };
         Fineness::Begin(machine.begin);
-        for (int frame = 0; frame < 100; ++frame) // covers are quickly drawn
+        for (int frame = 0; frame < 100; ++frame) // loading covers are cheap to draw
             Fineness::Measure(.001);
         EXPECT_EQ(Fineness::Now(), machine.begin) << machine.name;
         Fineness::LevelAppears();
@@ -51,12 +51,12 @@ TEST(Fineness, FindsTheFinestPictureThatTheMachineCanDraw)
         EXPECT_GE(settled, machine.least) << machine.name;
         EXPECT_LE(settled, machine.most) << machine.name;
 
-        // In play nothing moves, whatever single frames take.
+        // During play the quality never changes, however long single frames take.
         for (int frame = 0; frame < 3600; ++frame) {
             draw(frame % 40 ? .9 : 3);
             ASSERT_EQ(Fineness::Now(), settled) << machine.name;
         }
-        for (int frame = 0; frame < 90; ++frame) // more and more happens
+        for (int frame = 0; frame < 90; ++frame) // the scene becomes more expensive
             draw(1.7);
         EXPECT_TRUE(Fineness::Now() == 7 || takes(1.7) < 6 / 7. / machine.rate) << machine.name;
     }

@@ -27,7 +27,7 @@ TEST_F(PaintTest, PaintIsStampedErasedAndCounted)
     Stamp(map, "PaintTexture", brush, {8, 4}, colors[0]); // in the upper left corner
     Stamp(map, "PaintTexture", brush, {8, 4}, colors[1]); // later ones cover earlier ones
     Stamp(map, "PaintTexture", brush, {40, 20}, colors[2], 180);
-    Stamp(map, "PaintTexture", brush, {0, 64}, colors[3]); // a quarter of it lies on the map
+    Stamp(map, "PaintTexture", brush, {0, 64}, colors[3]); // only a quarter of the brush is on the map
     Stamp(map, "EraseTexture", New<Texture>(Bitmap(4, 4, {1, 1, 1, 1})), {40, 20}, colors[0]);
 
     const Bitmap painted = map->Read();

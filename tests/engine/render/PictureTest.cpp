@@ -145,7 +145,7 @@ TEST_F(PictureTest, AnIconShowsNothingOfTheLevelInWhichItIsTaken)
     }
 }
 
-// Cards' drivers take many frames for each program: in the middle of a game everybody would feel that.
+// GPU drivers take many frames to compile a shader program, which everybody would notice in the middle of a game.
 TEST_F(PictureTest, NothingIsCompiledForWhatALevelShowsLater)
 {
     Display::quality = Display::Quality::Full;
@@ -189,15 +189,15 @@ TEST(PicturePhotos, ThatWouldHoldTheTelevisionAreRefusedUnopened)
     EXPECT_TRUE(Bitmap::IsQuickJpeg(photo, 64));
     EXPECT_FALSE(Bitmap::IsQuickJpeg(photo, 63));
     EXPECT_FALSE(Bitmap::IsQuickJpeg(Bitmap(64, 48).ToPng(), 64));
-    for (size_t length : {0, 1, 3, 20, 150}) // cut off anywhere
+    for (size_t length : {0, 1, 3, 20, 150}) // truncated anywhere
         EXPECT_FALSE(Bitmap::IsQuickJpeg({photo.data(), length}, 64)) << length;
 
     const uint8_t scanStart[] = {0xff, 0xda};
     const auto scan = std::search(photo.begin(), photo.end(), std::begin(scanStart), std::end(scanStart));
     ASSERT_NE(scan, photo.end());
-    for (const Bytes& fill : {Bytes{}, Bytes{0xff}}) { // any number of these may stand before a segment
+    for (const Bytes& fill : {Bytes{}, Bytes{0xff}}) { // any number of fill bytes may precede a segment
         Bytes slow(photo.begin(), photo.end() - 2);
-        for (int i = 0; i < 1000; ++i) { // the whole picture once more each time
+        for (int i = 0; i < 1000; ++i) { // repeats the whole scan each time
             slow.insert(slow.end(), fill.begin(), fill.end());
             slow.insert(slow.end(), scan, photo.end() - 2);
         }

@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 namespace engine {
-// Draws in a small window that nobody sees. Every graphics error fails the test in which it occurs, and no object is left behind.
+// Draws in a small window. Every graphics error fails the test in which it occurs, and all objects are destroyed after each test.
 class PictureTest : public testing::Test {
 protected:
     void SetUp() override
@@ -39,7 +39,7 @@ inline std::ostream& operator<<(std::ostream& to, Color color)
     return to << "(" << color.r << ", " << color.g << ", " << color.b << ", " << color.a << ")";
 }
 
-// An unlit thing of one colour.
+// Creates an unlit object of one colour.
 inline Ref<MeshRenderer> Put(std::string_view shapes, Vector3 at, Color color, Vector3 scale = Vector3(1))
 {
     const Ref<SceneObject> object = New<SceneObject>("Thing");

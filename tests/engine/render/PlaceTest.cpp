@@ -1,4 +1,4 @@
-// Things must appear where the camera says: this finds mirrored views, wrong sides, rows and depths at once.
+// Checks that objects appear where the camera should show them. This finds mirrored views and wrong sides, rows and depths.
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Renderer.h"
@@ -29,10 +29,10 @@ TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
     Put("egg 0 0 0 .2 .2 .2", {0, 1.2f, 3}, blue);           // seen through the hole
     Put("box* .8 2 .1 .01 at .9 0 0", {0, 1.2f, 2}, yellow); // a wall of two halves
     Put("egg 0 0 0 .2 .2 .2", {.9f, 1.2f, 3}, red);          // hidden by it
-    // An F that is mirrored: its arms point the other way.
+    // A mirrored F: its arms point the other way.
     Put("box .1 1 .1 .01, box .4 .1 .1 .01 at .25 .45 0, box .3 .1 .1 .01 at .2 0 0", {-1.6f, .9f, 0}, green, {-1, 1, 1});
 
-    // A floor with a picture that is red in the corner of its texture's origin.
+    // A floor whose image is red in the corner of the texture's origin.
     const Ref<MeshRenderer> floor = Put("flat 1 1", {2, .2f, 0}, {1, 1, 1, 1});
     Bitmap marked(8, 8, blue);
     for (int i = 0; i < 9; ++i) {
@@ -42,7 +42,7 @@ TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
     }
     floor->sharedMaterials[0]->mainTexture = New<Texture>(marked);
 
-    // Before a wall, a cord round a corner and a ray of light.
+    // In front of a wall: a cord around a corner, and a ray of light.
     Put("box 2 3.2 .1 .01", {-3.8f, 1.5f, 1}, blue);
     const auto draw = [](std::vector<Vector3> positions, float width, Color color, bool shines) {
         const auto line = New<SceneObject>("Line")->Add<LineRenderer>();
@@ -53,10 +53,10 @@ TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
     };
     draw({{-3.9f, 2.6f, 0}, {-3.9f, .6f, 0}, {-2.9f, .6f, 0}}, .2f, {.9f, 0, 0, 1}, false);
     draw({{-3.1f, 2.6f, 0}, {-3.1f, 1.1f, 0}}, .4f, green, true);
-    draw({{-3.5f, 2.2f, 0}}, .4f, green, true); // it has not begun yet
+    draw({{-3.5f, 2.2f, 0}}, .4f, green, true); // a single point draws nothing
 
     const Spot spots[] = {
-        {"cord before its corner", {-3.9f, 1.7f, 0}, {.85f, 0, 0, 1}}, // its strands are not all as bright
+        {"cord before its corner", {-3.9f, 1.7f, 0}, {.85f, 0, 0, 1}}, // the cord's strands differ in brightness
         {"cord behind its corner", {-3.2f, .6f, 0}, {.85f, 0, 0, 1}},
         {"cord in its bend", {-3.82f, .68f, 0}, {.85f, 0, 0, 1}},
         {"outside the bend", {-3.96f, .54f, 0}, blue},

@@ -3,7 +3,7 @@
 #include <pthread.h>
 #include <thread>
 
-// As the driver's threads do when a machine is busy. The function is looked up as the driver's library does it.
+// Does what the driver's threads do on a busy machine, and looks the function up in the way the driver's library does.
 TEST(SoftwareDriver, LocksAreThrownAwayOnlyWhenNobodyHoldsThem)
 {
     const auto destroy = reinterpret_cast<int (*)(pthread_mutex_t*)>(dlsym(RTLD_DEFAULT, "pthread_mutex_destroy"));

@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-// Where texts of each use appear; the first beginning that fits counts.
+// Where texts of each use appear. The first prefix that matches counts.
 static const struct {
     const char* use;
     std::vector<const char*> labels;

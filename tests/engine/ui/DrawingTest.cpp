@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-// What the picture shows, on the real graphics library in software.
+// Checks rendered images, drawn by the real graphics library in software.
 struct Drawing : Flat {
     Ref<SceneObject> system = New<SceneObject>("System");
 
@@ -18,7 +18,7 @@ struct Drawing : Flat {
     }
     ~Drawing() override { Destroy(system); }
 
-    static Color Pixel(const Bitmap& picture, Vector2 place) // y up, in units of the picture
+    static Color Pixel(const Bitmap& picture, Vector2 place) // y up, in units of Display::size
     {
         const int x = place.x / Display::size.x * picture.width, y = (1 - place.y / Display::size.y) * picture.height;
         const uint8_t* pixel = &picture.pixels.at((y * picture.width + x) * 4);
@@ -47,7 +47,7 @@ TEST_F(Drawing, APressOnTheActionButtonChangesThePictureInTheSameFrame)
 
 TEST_F(Drawing, ThingsAppearWhereTheyStand)
 {
-    // A red box, one turned on its corner in it, a mirrored picture, a box cut off by its list, a faded one on blue.
+    // A red box, a rotated one inside it, a mirrored image, a box clipped by its list, and a faded one on blue.
     const auto box = [&](Rect place, uint32_t color, Ref<Transform> parent = nullptr) {
         const auto made = At(place, "Box", parent);
         made->object->Add<Image>()->color = Color::FromHex(color);

@@ -6,7 +6,7 @@ using namespace engine;
 namespace {
 std::string heard;
 
-// Says what reaches its object.
+// Records the events that reach its object.
 struct Listener : Component,
                   PointerDownHandler,
                   PointerUpHandler,
@@ -67,7 +67,7 @@ struct Events : Flat {
         return object->Add<Listener>();
     }
 
-    // A frame a word: `d200,650` puts a finger down there, `m` moves it, `u` lifts it, `D` is a second finger; ^_<> and . are the pad.
+    // One word per frame: `d200,650` puts a finger down there, `m` moves it, `u` lifts it, `D` is a second finger; ^_<> and . are the pad.
     void Play(const std::string& script)
     {
         std::istringstream words(script);
@@ -98,15 +98,15 @@ TEST_F(Events, ScriptsOfFingersAndPadCauseTheseCalls)
     } cases[] = {
         {"d200,650 u200,650", "selectA downA upA clickA"},
         {"d200,650 m500,650 u500,650", "downA upA"},                 // released elsewhere
-        {"d200,650 m205,655 u205,655", "downA upA clickA"},          // a finger is never still
-        {"d200,650 D500,650 U500,650 u200,650", "downA upA clickA"}, // one finger counts
-        {"d700,50 D200,650 U200,650 u700,50", "downA upA clickA"},   // but not one that presses nothing
+        {"d200,650 m205,655 u205,655", "downA upA clickA"},          // a finger always moves a little
+        {"d200,650 D500,650 U500,650 u200,650", "downA upA clickA"}, // only one finger counts
+        {"d700,50 D200,650 U200,650 u700,50", "downA upA clickA"},   // a finger that presses nothing does not count
         {"d1100,200 m1100,205 m1100,240 m1100,300 u1100,300",
          "leaveA selectD downD upD beginL dragL dragL endL"},  // the press becomes a scroll
-        {"d1100,200 m1120,205 u1120,205", "downD upD clickD"}, // a thumb rolls
-        {"d50,50 u50,50", ""},                                 // beside everything: the pad stays where it is
+        {"d1100,200 m1120,205 u1120,205", "downD upD clickD"}, // a thumb rolls a little
+        {"d50,50 u50,50", ""},                                 // beside all controls: the selection stays
         {"d200,650 u200,650 > > . >",
-         "leaveD selectA downA upA clickA moveA leaveA selectB moveB leaveB selectD"}, // held: nothing more for half a second
+         "leaveD selectA downA upA clickA moveA leaveA selectB moveB leaveB selectD"}, // held: no repeat for half a second
         {"< ^", "moveD leaveD selectC moveC leaveC selectA"},
         {"! ?", "submitA cancelA"},
     };
@@ -197,7 +197,7 @@ TEST_F(Events, BarsFollowTheFingerWhileTheyMay)
     slider->object->Add<Image>();
     bar->object->Add<Image>();
     bar->isVertical = false;
-    bar->share = .5f; // the handle's middle goes from 550 to 650
+    bar->share = .5f; // the handle's centre can move from 550 to 650
     Play("d120,75 m260,400");
     EXPECT_NEAR(slider->value, .8, .001) << "wherever the finger is by now";
     Play("m900,75 u900,75 d550,75 m600,75");
@@ -252,7 +252,7 @@ TEST_F(Events, HandlersMayDestroyHideAndSelect)
     heard.clear();
     b->act = [&](const std::string& what) { b->object->SetActive(false); };
     Play("u500,650");
-    EXPECT_EQ(heard, "upB"); // hidden before its click
+    EXPECT_EQ(heard, "upB"); // hidden before the click
 
     heard.clear();
     b->act = nullptr;

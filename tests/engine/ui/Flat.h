@@ -5,7 +5,7 @@
 #include "engine/ui/Label.h"
 #include <gtest/gtest.h>
 
-// A canvas of 1920 × 1080 that goes with its test, and short ways to put things on it.
+// A canvas of 1920 × 1080 that is destroyed with its test, and shortcuts to put elements on it.
 struct Flat : testing::Test {
     engine::Ref<engine::Rectangle> canvas = Make("Canvas", nullptr);
 
@@ -24,7 +24,7 @@ struct Flat : testing::Test {
     {
         return engine::New<engine::SceneObject>(std::move(name), parent)->Add<engine::Rectangle>();
     }
-    // From the lower left corner of the parent.
+    // The position is measured from the lower left corner of the parent.
     engine::Ref<engine::Rectangle> At(engine::Rect place, std::string name = "Box", engine::Ref<engine::Transform> parent = nullptr)
     {
         const auto made = Make(std::move(name), parent ? parent : engine::Ref<engine::Transform>(canvas));

@@ -28,7 +28,7 @@ TEST_F(Places, AnchorsAndOffsetsSayTheSameThing)
         box->anchorMin = c.anchorMin;
         box->anchorMax = c.anchorMax;
         box->pivot = c.pivot;
-        box->SetOffsetMin(c.offsetMin); // one after the other: each leaves the other corner alone
+        box->SetOffsetMin(c.offsetMin); // one after the other: each must leave the other corner alone
         box->SetOffsetMax(c.offsetMax);
         EXPECT_EQ(Corners(*box), c.corners);
         EXPECT_NEAR(glm::length(box->OffsetMin() - c.offsetMin), 0, .001f);

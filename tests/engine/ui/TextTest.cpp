@@ -5,14 +5,14 @@
 using namespace engine;
 
 namespace {
-// What the eye reads, line by line from left to right: a joined Arabic letter is a ~, a row of them too.
+// The visible text, line by line from left to right. A joined Arabic letter, or a row of them, is one ~.
 std::string Seen(const Markup& markup, const Font& font, const ShapedText& shaped, const PlacedText& placed)
 {
     std::map<std::pair<Face*, uint32_t>, char> characters;
     for (char16_t c : markup.text)
         if (c > ' ' && c < 127)
             characters[{font.LinkFor(c).face, font.LinkFor(c).face->NumberOf(c)}] = c;
-    std::map<float, std::map<float, char>, std::greater<>> lines; // by height, then by place
+    std::map<float, std::map<float, char>, std::greater<>> lines; // by height, then by x position
     for (const PlacedText::Letter& letter : placed.letters) {
         const auto found = characters.find({shaped.letters[letter.index].face, shaped.letters[letter.index].number});
         float height = letter.position.y;
@@ -35,7 +35,7 @@ struct Case {
     const char *text, *language;
     Vector2 box;
     const char* seen;
-    float size; // of 100 wanted
+    float size; // font size; 100 is wanted
     bool rightToLeft = false;
 };
 }
@@ -46,17 +46,17 @@ TEST(Texts, FillTheirBoxInEveryLanguage)
     ASSERT_TRUE(font);
     const Case cases[] = {
         {"Pick your television", "en", {700, 260}, "Pickyour|television", 100},
-        {"One two three four", "en", {860, 260}, "Onetwo|threefour", 100},            // not a long line and a leftover
-        {"Tanzende Bananenkönigin", "de", {500, 300}, "Tanzende|Bananenk~nigin", 64}, // no word is broken
+        {"One two three four", "en", {860, 260}, "Onetwo|threefour", 100},            // balanced lines, no leftover word
+        {"Tanzende Bananenkönigin", "de", {500, 300}, "Tanzende|Bananenk~nigin", 64}, // words are never broken
         {"Au zoo\nà midi", "fr", {2000, 260}, "Auzoo|~midi", 100},
         {"Salta otra vez", "es", {300, 1000}, "Salta|otra|vez", 100},
-        {"Hopp over alt", "nb", {2000, 60}, "Hoppoveralt", 49}, // as high as its line
+        {"Hopp over alt", "nb", {2000, 60}, "Hoppoveralt", 49}, // limited by the line's height
         {"", "pt", {100, 100}, "", 100},
         {"انضم الآن", "ar", {2000, 200}, "~", 100, true},
         {"انضم Ada 12!", "ar", {2000, 200}, "!Ada12~", 100, true},
         {"12", "ar", {2000, 200}, "12", 100, true},
         {"+3", "ar", {2000, 200}, "+3", 100, true},
-        {"Hello!", "ar", {2000, 200}, "!Hello", 100, true}, // punctuation falls on the other side
+        {"Hello!", "ar", {2000, 200}, "!Hello", 100, true}, // punctuation moves to the other side
     };
     for (const Case& c : cases) {
         const Markup markup = Markup::Read(c.text, true, c.language);
@@ -75,7 +75,7 @@ TEST(Texts, TagsAreObeyedInAnyLetterCaseAndAnythingElseIsText)
     } cases[] = {
         {"a <b>b</b> c", "a b c", "en", "0 2b 3"},
         {"<SIZE=75%>small</SIZE> big", "small big", "en", "0 75% 5"},
-        {"<SİZE=75%>KÜÇÜK", "KÜÇÜK", "tr", "0 75%"}, // a whole text upper-cased in Turkish; and unclosed
+        {"<SİZE=75%>KÜÇÜK", "KÜÇÜK", "tr", "0 75%"}, // a whole text upper-cased in Turkish, with an unclosed tag
         {"<uppercase>istanbul</uppercase>", "İSTANBUL", "tr", "0"},
         {"<uppercase>istanbul", "ISTANBUL", "en", "0"},
         {"I <3 <color=#FF000080>you</color>", "I <3 you", "en", "0 5#FF000080"},
@@ -97,7 +97,7 @@ TEST(Texts, TagsAreObeyedInAnyLetterCaseAndAnythingElseIsText)
     }
 }
 
-// What localisers make of Arabic: joined letters, back to front, tags whole.
+// Arabic text as localisers deliver it: letters joined, in reverse order, tags intact.
 static std::string InVisualOrder(const std::string& text)
 {
     std::u16string logical = Markup::Plain(text), shaped(logical.size() * 2 + 1, 0), visual;

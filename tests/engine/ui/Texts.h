@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/data/Files.h"
 
-// The texts of a language: "where: what";"KEY";"English";"translated";"for the translator".
+// One text of a language file, where its line is "where: what";"KEY";"English";"translated";"for the translator".
 struct GameText {
     std::string use, key, text;
 };

@@ -17,7 +17,7 @@
 using AudioList::Sounds;
 
 namespace {
-// The television's own sound, on a clock of the test's.
+// The television's sound, on a clock that the test controls.
 struct GameSound : WrittenTest {
     Ref<SceneObject> sound;
     const std::string file = testing::TempDir() + "game sound " + std::to_string(getpid()) + ".wav";
@@ -35,7 +35,7 @@ struct GameSound : WrittenTest {
         Audio::Record("");
         std::remove(file.c_str());
     }
-    // How loud each twentieth of a second was.
+    // The loudness of each twentieth of a second.
     std::vector<float> Loudness()
     {
         Run(2);
@@ -178,7 +178,8 @@ TEST_F(GameSound, CategoriesLetSoundsComeAndGoSoftlyAndThroughFilters)
     EXPECT_TRUE(source->object->Get<ReverbFilter>()->IsEnabled());
     fanfare.StopAndRelease();
 
-    for (int i = 0; i < 50 && AudioHelper::PlayAudio(Sounds::GEN_GO).UnsafeAudioSource() != source; ++i) // each player has its turn
+    // The pool uses its audio players in turn, so the first one comes again.
+    for (int i = 0; i < 50 && AudioHelper::PlayAudio(Sounds::GEN_GO).UnsafeAudioSource() != source; ++i)
         RunSeconds(.1);
     EXPECT_FALSE(source->object->Get<ReverbFilter>()->IsEnabled());
     EXPECT_EQ(source->object->Get<LowPassFilter>()->cutoffFrequency, 300);
@@ -214,7 +215,7 @@ TEST_F(GameSound, MusicThatComesInMayBringASoundOfItsOwn)
     settings.TransitionSound = Sounds::NONE;
 }
 
-// What clips and scenes play without code
+// Sounds that clips and scenes play without code
 
 TEST_F(GameSound, WhatAThingPlaysIsHeardFromWhereItIs)
 {
@@ -266,7 +267,7 @@ TEST_F(GameSound, AModelsSoundsEndWithItWhereTheyAreKept)
         model->PlaySound(id);
     EXPECT_EQ(Hearing::Now(), "GEN_GO GEN_Winner_Fanfare Jungle_Ambient ");
     RunSeconds(1.5);
-    model->PlaySound("Pirate_Ambient"); // what is over is forgotten
+    model->PlaySound("Pirate_Ambient"); // a sound that has ended is forgotten
     model->object->SetActive(false);
     EXPECT_EQ(Hearing::Now(), "");
     EXPECT_THROW(model->PlaySound("GEN_NOTHING"), Error);
@@ -369,7 +370,7 @@ TEST_F(GameSound, APauseSilencesAllButTheMusicAndLeavingTheGameThatToo)
     AudioHelper::ChangeMusic(Sounds::JUNGLE_MUSIC_MAIN, false);
     RunSeconds(2);
     AudioHelper::PlayAudio(PlayConfig{.SoundID = "Jungle_Ambient", .Loop = true});
-    const auto goOn = [&](bool paused) { // what does, within a while
+    const auto goOn = [&](bool paused) { // returns the sounds that continue
         BRTimeManager::Instance()->SetPaused(paused, true);
         Run(2);
         std::map<std::string, float> before;
@@ -448,7 +449,7 @@ TEST_F(GameSound, VoicesHaveSubtitles)
     BREvents::RemoveListener<OnSubtitledAudioStarted>(listener);
 }
 
-// The voice is English; its sentences are the keys of what stands below in other languages.
+// The voice speaks English. Its sentences are the keys of the subtitles in other languages.
 TEST_F(GameSound, EverySentenceIsWrittenInEveryLanguage)
 {
     const auto said = Bundle::Open("Bundles/AudioServerSubtitles_en-gb");

@@ -6,7 +6,7 @@
 using namespace engine;
 
 namespace {
-// What the list of categories says of a sound.
+// A sound's entry in the list of categories.
 struct ListedSound {
     std::vector<std::string> clips;
     float pitch = 0;
@@ -43,7 +43,7 @@ TEST(SoundSet, EverySoundOfTheGameCanBeHeard)
     for (const EnumMember& sound : AudioList::Members()) {
         EXPECT_TRUE(numbers.insert(sound.value).second) << sound.name << " has the number of another sound";
         const std::string id(AudioList::Get(static_cast<AudioList::Sounds>(sound.value)));
-        if (id.empty() || id.find("Dummy") != id.npos) // none, or it stands for a theme or an ape
+        if (id.empty() || id.find("Dummy") != id.npos) // no sound, or a placeholder for a theme or an ape
             continue;
         const auto listed = list.find(id);
         if (listed == list.end() || listed->second.clips.empty()) {
@@ -53,13 +53,13 @@ TEST(SoundSet, EverySoundOfTheGameCanBeHeard)
         for (const std::string& clip : listed->second.clips) {
             const float seconds = LengthOf(clip);
             EXPECT_GT(seconds, 0) << clip << " is missing";
-            // A sound is released at its length, whatever its pitch.
+            // A sound is released after its usual length, whatever its pitch.
             EXPECT_TRUE(listed->second.pitch == 0 || seconds < .55f) << clip << " is too long for another pitch";
         }
     }
 }
 
-// By their ids, letter for letter: what is not found stays silent.
+// IDs must match exactly: a sound that is not found stays silent.
 TEST(SoundSet, HasWhatClipsAskFor)
 {
     const auto list = ReadList();
@@ -76,7 +76,8 @@ TEST(SoundSet, AllAreAsLoudAsWrittenAndWithoutFaults)
     for (const HeardSound& sound : ListenToSounds()) {
         EXPECT_EQ(sound.Faults(), "") << sound.clip;
         if (sound.clip.find("_Music") != sound.clip.npos || sound.clip.ends_with("_GetStarted")) {
-            EXPECT_EQ(sound.frames % 57600, 0) << sound.clip << " would leave the beat"; // 1.2 s, on which parts follow each other
+            // 1.2 s: parts follow each other at multiples of this.
+            EXPECT_EQ(sound.frames % 57600, 0) << sound.clip << " would leave the beat";
             EXPECT_EQ(sound.channels, 2) << sound.clip;
         }
     }

@@ -2,7 +2,7 @@
 #include "game/board/BoardRules.h"
 #include "tests/game/session/SessionTest.h"
 
-// The board as it is kept while scenes come and go.
+// The board's state, which is kept while scenes change.
 struct BoardGame : SessionTest {
     using Players = BoardGameManager::Players;
     using enum EBoardTileType;
@@ -12,7 +12,7 @@ struct BoardGame : SessionTest {
     BoardGame()
     {
         ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
-        manager->CancelCalls(); // or the living room would come
+        manager->CancelCalls(); // otherwise the living room would load
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
     }
@@ -24,7 +24,7 @@ struct BoardGame : SessionTest {
         layout->BoardTiles.push_back(tile);
         return *tile;
     }
-    void Games(std::initializer_list<std::pair<const char*, ECoreMechanic>> games) // besides lessons the catalogue has no others
+    void Games(std::initializer_list<std::pair<const char*, ECoreMechanic>> games) // apart from lessons, the catalogue then has only these
     {
         auto& all = FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>();
         std::erase_if(all, [](const MiniGame& game) { return game.IsAnActualMinigame() && !game.levelName.starts_with("Tut"); });
@@ -37,7 +37,7 @@ struct BoardGame : SessionTest {
         }
     }
     BoardTile& Tile(int index) { return *board->GetBoardTileByIndex(index); }
-    std::string Play(int index) // what comes until the board is there again
+    std::string Play(int index) // returns the levels until the board appears again
     {
         std::string levels;
         board->PlayGameInBoardGame(Tile(index));

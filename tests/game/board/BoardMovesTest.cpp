@@ -37,7 +37,7 @@ struct BoardMoves : PlayersTest {
         layout->BoardTiles[index]->SpringShift = shift;
     }
     BoardPlayer& Piece(const char* guid) { return *pieces->Piece(guid); }
-    int Moved(int value, bool direct = false) // where `a` stands then
+    int Moved(int value, bool direct = false) // returns the position of `a` afterwards
     {
         const RoutineHandle move = pieces->StartRoutine(Piece("a").MoveByTileAmount(value, false, direct));
         for (int longest = 3000; move.IsActive() && longest > 0; --longest)
@@ -92,14 +92,14 @@ TEST_F(BoardMoves, EachHopCostsAStarUntilOthersMoveIt)
 TEST_F(BoardMoves, ANumberOverThePieceSaysHowFarItGoes)
 {
     Piece("a").ShowPlayerNumbersToMove(3);
-    const Ref<Label> number = Piece("a").object->InChildren<Label>(); // one that is seen
+    const Ref<Label> number = Piece("a").object->InChildren<Label>(); // a visible one
     ASSERT_TRUE(number);
     EXPECT_EQ(number->Text(), "3");
 }
 
 TEST_F(BoardMoves, ACrownOrACakeTakesTheCapsPlace)
 {
-    Piece("a").AvatarView->EnableAllRenderers(true); // it has come
+    Piece("a").AvatarView->EnableAllRenderers(true); // it has arrived
     const auto wearsCap = [this] { return FindRecursive(Piece("a").transform(), "Tuft")->LocalScale().x < .1f; };
     Piece("a").SetProps({EAvatarPropId::HEAD_OBJECT_BASEBALLCAP});
     EXPECT_TRUE(wearsCap());

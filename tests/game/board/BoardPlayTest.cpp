@@ -8,7 +8,7 @@
 #include "game/foundation/Extensions.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// Stands in for every game: it is over at once, and its stars are those that the test has laid out.
+// Replaces every game: it ends at once, and gives the stars that the test has set.
 struct QuickGame : BRGameObject {
     static inline std::function<int(const std::string& guid)> stars;
     static inline int played = 0;
@@ -60,7 +60,8 @@ struct BoardPlay : PlayersTest {
     }
     std::string Troubles()
     {
-        std::erase_if(errors, [](const std::string& error) { return error.find("Cannot save") != error.npos; }); // nothing is installed
+        // The test has no installation folder.
+        std::erase_if(errors, [](const std::string& error) { return error.find("Cannot save") != error.npos; });
         return errors.empty() ? "" : testing::PrintToString(errors);
     }
 };
@@ -138,7 +139,7 @@ TEST_F(BoardPlay, EverybodySeesWhoChangesPlaces)
     EXPECT_GT(board->GetIndexForPlayer("a"), 8) << "who was last";
 }
 
-// Two have no star after the first game, and neither of them ever touches the phone.
+// Two players have no star after the first game, and neither of them ever touches the phone.
 TEST_F(BoardPlay, TheReelStopsOnWhoRollsAndTheDieWaitsForNobody)
 {
     manager->GetPlayerData("a")->IsAI = manager->GetPlayerData("b")->IsAI = false;

@@ -22,7 +22,7 @@ TEST_F(CameraTest, GlidesFromWhereItIsToWhereTheNextViewIsNow)
     EXPECT_EQ(camera->LoadModule(first, 5), 0) << "the first one is there at once";
     Run();
     EXPECT_EQ(camera->LoadModule(second, 1), 1);
-    Run(31); // the first of them still shows the start
+    Run(31); // the first frame still shows the start
     EXPECT_NEAR(X(), 5, .01);
     EXPECT_NEAR(camera->Camera()->fieldOfView, 50, .1);
     Time::scale = 0;
@@ -193,7 +193,7 @@ TEST_F(ControlledCameraTest, FadesToBlackAndBack)
         RunSeconds(seconds);
         EXPECT_NEAR(image->color.a, alpha, .03);
     }
-    fade->TriggerFadeIn(); // there is nothing to come back from
+    fade->TriggerFadeIn(); // the image is not black, so there is nothing to fade in from
     RunSeconds(.2);
     EXPECT_EQ(image->color.a, 0);
     fade->TriggerFade();
@@ -450,7 +450,7 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnIsCalledBackAndHoldsStillWhileItIsStun
 }
 
 struct WrittenCameraTest : WrittenTest {
-    // Where a view is and looks, how wide, and how black it is. Shakes and breathing go anywhere, but equally far.
+    // A view's position, direction, width and blackness. Shakes and breathing move in any direction, but equally far.
     static std::array<float, 5> Seen(const BaseCameraModule& view)
     {
         const Vector3 forward = view.GetRotation() * Forward;
@@ -499,7 +499,7 @@ TEST_F(WrittenCameraTest, AViewWithTheSettingsOfAnotherDoesTheSame)
                 tracking->Initialise({level->transform().Find("Ape")->object});
             else if (const auto additive = each.As<BaseAdditiveCameraModule>())
                 camera->LoadAdditiveModule(additive, -1);
-        int learned = 0, plain = 0; // frames in which they do as the tuned one
+        int learned = 0, plain = 0; // frames in which they match the tuned camera
         for (int frame = 0; frame < 80; ++frame) {
             Run();
             learned += IsSame(*all[1], *all[0]);

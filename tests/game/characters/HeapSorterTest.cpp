@@ -11,7 +11,7 @@ TEST_F(HeapSorterTest, WhoMeetsOthersIsSeenBeforeThemAndWhereItIsTouched)
     Enter();
     for (const auto& [guid, x] : {std::pair("a", 0.f), {"b", .2f}}) {
         const Ref<RigidBody> hips = Player(guid).Puppet->Pelvis();
-        hips->kinematic = true; // they stay there, whoever stands in them
+        hips->kinematic = true; // they stay in place, even if others overlap them
         hips->transform().SetPosition({x, .7f, 0});
     }
     Run(60);

@@ -82,7 +82,7 @@ TEST_F(PuppetTest, LandsOnlyWhereItLooksForGround)
     Run(5);
     Throw(*puppet, {0, 40, 0});
     EXPECT_FALSE(RunUntil(*puppet, State::Landing, 4));
-    puppet->GroundRayMode = EGroundRayMode::AllLocal; // it lies somehow
+    puppet->GroundRayMode = EGroundRayMode::AllLocal; // it may lie in any orientation
     EXPECT_TRUE(RunUntil(*puppet, State::Landing, .1));
     puppet->Respawn();
     puppet->ChangeState(State::Unpinned); // without having been thrown
@@ -124,7 +124,7 @@ TEST_F(PuppetTest, RidesOnMovingGround)
     EXPECT_NEAR(puppet->Root()->Position().x, 2.95f, .1f);
     Destroy(platform);
     Run(2);
-    puppet->ResetPinObject(); // although what it lay on is gone
+    puppet->ResetPinObject(); // although the object that it lay on no longer exists
     EXPECT_FALSE(puppet->IsPinned());
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
@@ -149,7 +149,7 @@ TEST_F(PuppetTest, TeleportsWithAllItsLimbs)
     EXPECT_NEAR(puppet->PuppetSetup()->PlayerCapsule->Velocity().x, 3, .01f);
     EXPECT_EQ(puppet->Rig()->pinWeight, 0);
     Run(2);
-    puppet->TeleportTo({-20, 2, 0}, params, [&] { calls += 10; }); // in place of the first one
+    puppet->TeleportTo({-20, 2, 0}, params, [&] { calls += 10; }); // replaces the first teleport
     for (int i = 0; i < 5; ++i) {
         Run();
         EXPECT_NEAR(spread(), before, .25f) << i;
@@ -180,7 +180,7 @@ TEST_F(PuppetTest, OfAnySizeItStaysInOnePiece)
         staysAboveGround();
         puppet->TeleportTo({size * 8, .01f, 3}, {});
         staysAboveGround();
-        puppet->AlignRagdollWithPlayerCapsule(); // as it leaps
+        puppet->AlignRagdollWithPlayerCapsule(); // as in a leap
         puppet->SetMuscleGroupWeights(Group::Leg, {.25f, 0});
         puppet->PuppetSetup()->PlayerCapsule->AddForce({0, 160, 0}, ForceMode::Impulse);
         staysAboveGround();
@@ -276,7 +276,7 @@ TEST_F(PuppetTest, IsAsStiffAsItsAnimationWants)
 {
     WriteFloppyController();
     const Ref<SceneObject> top = New<SceneObject>("Player");
-    top->SetActive(false); // a player that nobody set up: it only knows its puppet
+    top->SetActive(false); // a player without setup: it only knows its puppet
     const auto player = top->Add<ServerPlayer>();
     const auto puppet = player->Puppet = MakeApe({0, .01f, 0});
     const Ref<Animator> animator = puppet->TargetAnimator();
@@ -292,7 +292,7 @@ TEST_F(PuppetTest, IsAsStiffAsItsAnimationWants)
     puppet->SetMuscleGroupWeights(Group::Arm, {.9f, .9f});
     become("Wobble");
     EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.2f, .1f));
-    become("Drowse"); // what Wobble found comes back first, and is what Drowse finds
+    become("Drowse"); // first restores the weights from before Wobble, which Drowse then finds
     EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.9f));
     EXPECT_EQ(puppet->GeAllBoneWeights()[AvatarSkeletonInfo::SkeletonBones::HEAD], Vector2(0));
     become("Stiff"); // keeps what it sets

@@ -77,13 +77,13 @@ TEST_F(WardrobeTest, StarsFillTierAfterTier)
     bar.AddPointsAndAnimateBar(4);
     RunSeconds(1);
     EXPECT_EQ(shown, 0);
-    bar.AddPointsAndAnimateBar(1); // goes on with these
+    bar.AddPointsAndAnimateBar(1); // continues with these points
     RunSeconds(.5);
     EXPECT_EQ(shown, 1);
     RunSeconds(3.5);
     EXPECT_EQ(Stars(), "4 / 5");
 
-    bar.AddPointsAndAnimateBar(5); // whoever is called away sees the rest at once
+    bar.AddPointsAndAnimateBar(5); // if the screen is hidden, the rest is shown at once
     Run(5);
     bar.object->SetActive(false);
     EXPECT_EQ(shown, 2);

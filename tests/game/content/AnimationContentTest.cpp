@@ -23,7 +23,7 @@ TEST(AnimationContent, IsReadWithoutMistakes)
     EXPECT_EQ(mistakes, "");
 }
 
-// Whoever does not fly stands on the floor with the lowest point, never below, and a loop ends as it begins.
+// Unless a character flies, its lowest point is on the floor, never below. A loop ends as it begins.
 TEST(AnimationContent, ClipsStandAndClose)
 {
     auto object = New<SceneObject>("Doll");
@@ -60,8 +60,8 @@ TEST(AnimationContent, ClipsStandAndClose)
     Frame::Run();
 }
 
-// Each track of a template's animators finds what it moves. What a character carries is made while the game runs, from a template of that
-// name.
+// Each track of a template's animators must find the object that it moves. Items that a character carries are created while the game runs,
+// from a template of that name.
 TEST(AnimationContent, TracksFindTheirObjects)
 {
     const auto isCarried = [](std::string_view target) {

@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-// Objects are made when a file is read, long before they live: their constructors must touch nothing else.
+// Objects are created when a file is read, long before they become active, so their constructors must touch nothing else.
 TEST(EveryClass, IsMadeAndDestroyedWithoutATrace)
 {
     std::string heard;
@@ -11,7 +11,7 @@ TEST(EveryClass, IsMadeAndDestroyedWithoutATrace)
     const Callback<void(const LogLine&)> listener(hear);
     Log::lines.Add(listener);
     for (const Class* type : Class::All())
-        for (int round = 0; round < 2; ++round) { // the first one may fill tables that stay
+        for (int round = 0; round < 2; ++round) { // the first round may fill tables that are kept
             const size_t objects = Object::Count(), roots = SceneRoots().size();
             const uint64_t next = Random(Random::game).Next();
             if (type->component && type->component->make) {

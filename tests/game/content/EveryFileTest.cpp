@@ -15,18 +15,18 @@ struct EveryFile : GameTest, testing::WithParamInterface<std::string> {
     {
         if (!Display::IsOpen())
             Display::Open({.isHidden = true});
-        Program::port = 0; // scenes that serve phones take any that is free
+        Program::port = 0; // scenes that serve phones use any free port
     }
     ~EveryFile() override
     {
         NetworkSender::UnregisterAll();
         const std::vector<std::string> found = std::exchange(errors, {});
-        for (const std::string& error : std::set(found.begin(), found.end())) // once for all worlds
+        for (const std::string& error : std::set(found.begin(), found.end())) // each error once for all worlds
             ADD_FAILURE() << error;
     }
 };
 
-// Without the board and the games, which are played to their end elsewhere: they do not live without a session.
+// Excludes the board and the games: they need a session, and other tests play them to their end.
 static std::vector<std::string> SceneNames()
 {
     const std::set<std::string> levels = LevelsWithScenes();
@@ -47,15 +47,15 @@ TEST_F(EveryFile, OfAssetsIsReadWithoutAMessage)
             for (const Ref<MeshRenderer>& renderer : made->AllInChildren<MeshRenderer>(true))
                 if (renderer->mesh && !renderer->object->Get<PlayerMaterialRenderer>()) {
                     renderer->mesh->Prepare();
-                    renderer->SharedMaterial(); // asks for all that the model names
+                    renderer->SharedMaterial(); // loads everything that the model refers to
                 }
     }
 }
 
-// Drawing in software takes long: a few pictures show whether all can be drawn.
+// Software rendering is slow: a few frames show whether everything can be drawn.
 TEST_P(EveryFile, OfScenesPlaysForASecond)
 {
-    const bool isLedInto = GetParam() == "Wrap_server"; // it needs all that the first scene makes
+    const bool isLedInto = GetParam() == "Wrap_server"; // it needs everything that the first scene creates
     const auto scene = PreparedScene::Read(isLedInto ? "InitScene_server" : GetParam());
     ASSERT_TRUE(scene);
     while (!scene->IsReady())

@@ -1,4 +1,4 @@
-// Can it be read from the sofa? Four apes in play, in the small plain picture of machines without a graphics card.
+// Is the game readable from the sofa? Shows four apes in play, in the small, plain image of machines without a GPU.
 #include "engine/animation/Animator.h"
 #include "engine/data/Scenes.h"
 #include "engine/render/Renderer.h"
@@ -7,7 +7,7 @@
 using namespace engine;
 
 namespace {
-// Distances in it are as large as the eye sees them.
+// In this colour space, distances match the differences that the eye sees.
 Vector3 ToLab(Vector3 screen)
 {
     const auto linear = [](float v) { return v <= .04045f ? v / 12.92f : std::pow((v + .055f) / 1.055f, 2.4f); };
@@ -31,7 +31,7 @@ TEST_F(ReadableTest, FourApesCanBeReadFromTheSofa)
 {
     double now = 0;
     Time::Drive([&] { return now += Time::step; });
-    Random::Seed(3); // stars and dust fly before the apes, too
+    Random::Seed(3); // stars and dust also fly in front of the apes
     PreparedScene::Read("Look arena")->Enter();
     for (int i = 0; i < 30; ++i) {
         Display::draws = i > 28;
@@ -40,7 +40,7 @@ TEST_F(ReadableTest, FourApesCanBeReadFromTheSofa)
     const std::vector<Ref<Animator>> apes = FindAll<Animator>();
     ASSERT_EQ(apes.size(), 4u);
     for (const Ref<Animator>& ape : apes) {
-        // The same moment with and without it: where the pictures differ, it stands.
+        // Draws the same moment with and without the ape, which is where the images differ.
         Time::scale = 0;
         Frame::Run();
         const Bitmap with = Display::Screenshot();

@@ -8,7 +8,7 @@ struct WorldsTest : GameTest, testing::WithParamInterface<ETheme> {
     const float fineness = std::exchange(Mesh::fineness, 1.f);
     ~WorldsTest() override { Mesh::fineness = fineness; }
 
-    // Without characters.
+    // Counts triangles without those of characters.
     static size_t Triangles(const PreparedScene& scene)
     {
         size_t count = 0;
@@ -16,14 +16,14 @@ struct WorldsTest : GameTest, testing::WithParamInterface<ETheme> {
             for (const Ref<MeshRenderer>& renderer : root->AllInChildren<MeshRenderer>(true))
                 if (renderer->mesh && !renderer->mesh->skeleton) {
                     renderer->mesh->Prepare();
-                    renderer->SharedMaterial(); // asks for all that the model names
+                    renderer->SharedMaterial(); // loads everything that the model refers to
                     count += renderer->mesh->triangles.size() / 3;
                 }
         return count;
     }
 };
 
-// Each has all that the scenes played there ask it for, and none shows more than an ordinary television can draw.
+// Each world has everything that the scenes played there need, and none shows more than an ordinary television can draw.
 TEST_P(WorldsTest, IsWornByEveryScene)
 {
     constexpr size_t players = 41000, most = 250000 - players; // their faces, hands and feet

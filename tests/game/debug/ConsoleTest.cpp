@@ -45,7 +45,7 @@ TEST_F(ConsoleTest, TheConsoleStaysUnderTheFingerOnEveryScreen)
         };
         const Vector2 title = Widgets::MiddleOf(*window.transform().Find("Title")->object), begin = title + Vector2(100, 0), way(300, -200);
         touch(InputFrame::Change::Down, title);
-        touch(InputFrame::Change::Move, begin); // from here on it is no press
+        touch(InputFrame::Change::Move, begin); // from here on, the touch no longer counts as a press
         const Vector2 before = corners()[1];
         touch(InputFrame::Change::Move, begin + way);
         touch(InputFrame::Change::Up, begin + way);

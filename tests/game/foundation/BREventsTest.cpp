@@ -44,7 +44,7 @@ TEST_F(BREventsTest, CallsListenersOfExactlyThisEventInOrder)
     BREvents::Raise(LoudBell());
     EXPECT_EQ(Heard(), "a3b3");
     BREvents::RemoveListener(a.Get(), &Ear::OnBell);
-    BREvents::AddListener(a.Get(), &Ear::OnBell); // goes to the end
+    BREvents::AddListener(a.Get(), &Ear::OnBell); // moves to the end of the order
     BREvents::Raise(Bell());
     EXPECT_EQ(Heard(), "b1a1");
 }
@@ -56,7 +56,7 @@ TEST_F(BREventsTest, GoesThroughTheListenersAsTheyWereWhenRaised)
     a->onHear = [&] {
         BREvents::RemoveListener(b.Get(), &Ear::OnBell);
         Listen("n");
-        BREvents::Raise(Bell()); // runs to its end first
+        BREvents::Raise(Bell()); // the nested event completes first
         heard += '|';
     };
     BREvents::Raise(Bell());

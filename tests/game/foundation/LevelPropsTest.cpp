@@ -3,11 +3,11 @@
 #include "game/fx/RididiParticleSystem.h"
 #include "tests/game/level/WrittenTest.h"
 
-// What becomes of things that stand about in levels.
+// What happens to the props in levels.
 
 namespace {
 struct LevelPropsTest : WrittenTest {
-    // Flies through the middle of the level, or hits what stands there.
+    // Throws a ball through the middle of the level, or against the object there.
     void Throw(const std::string& ball)
     {
         const auto thrown = Read("at: 0 0 -2\nSphereCollider:\nRigidBody: { usesGravity: no }\n" + ball);
@@ -49,7 +49,7 @@ TEST_F(LevelPropsTest, BreakWhenTheRightThingHitsThemOftenEnough)
 TEST_F(LevelPropsTest, PartsAreSwitchedOffAndOn)
 {
     const struct {
-        const char *parts, *off, *on; // what is there then
+        const char *parts, *off, *on; // the parts that are active then
     } table[] = {
         {"disableChildren: yes", "picture shape weight lamp ", "child picture shape weight lamp "},
         {"disableRenderer: yes", "child shape weight lamp ", "child picture shape weight lamp "},

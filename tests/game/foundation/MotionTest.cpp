@@ -3,7 +3,7 @@
 
 using MotionTest = WrittenTest;
 
-// Where its nose is, a metre before it, tells both how far a thing has come and how it has turned.
+// The position of an object's nose, a metre in front of it, shows both its movement and its rotation.
 TEST_F(MotionTest, ThingsGoAndTurnAsTheirFilesSay)
 {
     const struct {
@@ -17,7 +17,7 @@ TEST_F(MotionTest, ThingsGoAndTurnAsTheirFilesSay)
         {"MoveToTarget: { Target: /Goal, m_Duration: 2, m_GoBackOnReached: yes }", 3.5, {1, 0, 1}},
         {"MoveToTarget: { Target: /Goal, m_Duration: 2, m_GoBackOnReached: yes, m_DisableOnReached: yes }", 3.5, {4, 0, 1}},
         {"MoveToTarget: { Target: /Goal, m_Duration: 2, m_ResetPositionOnReached: yes }", 3.5, {3, 0, 1}},
-        {"MoveToTarget: { Target: /Goal, m_Duration: 4, m_MovementType: Circle }", 1.57f, {0, 4, 1}}, // a radian a second
+        {"MoveToTarget: { Target: /Goal, m_Duration: 4, m_MovementType: Circle }", 1.57f, {0, 4, 1}}, // a radian per second
         {"MoveToTarget: { Target: /Flees, m_Duration: 1, m_DisableOnReached: yes }", 6, {8, 0, 1}},
 
         {"TranslateOnAxis: { m_TranslationSpeed: 2 }", 1, {0, 0, 3}},

@@ -56,7 +56,7 @@ TEST(PollerCurves, SplinesPassThroughTheirPoints)
     ASSERT_EQ(closed.size(), 7u);
     EXPECT_EQ(closed[2], Vector3(4, 0, 0));
     EXPECT_EQ(closed[6], closed[0]);
-    spline.controlPoints.resize(1); // one point has itself for neighbours
+    spline.controlPoints.resize(1); // a single point is its own neighbour
     EXPECT_EQ(spline.Build().back(), Vector3(0));
 
     CurveLinear lines;

@@ -5,7 +5,7 @@ TEST(RandomSpanTest, ARangeGivesWhatLiesInIt)
 {
     const struct {
         Vector2 range;
-        float at, clamped, share; // of the way from its first end to its second
+        float at, clamped, share; // `share` is the value at the fraction `at` of the span
     } table[] = {
         {{2, 6}, 1, 2, 6}, {{2, 6}, 7, 6, 6}, {{2, 6}, .25f, 2, 3}, {{2, 6}, -1, 2, 2},
         {{6, 2}, 5, 6, 2}, {{6, 2}, 7, 2, 2}, {{0, 0}, 3, 0, 0},

@@ -47,12 +47,12 @@ TEST_F(StateMachine, EntersUpdatesAndLeaves)
 {
     EXPECT_FALSE(machine->IsInState(Base::A));
     machine->ChangeState(Base::A);
-    machine->ChangeState(Base::A); // is there already
+    machine->ChangeState(Base::A); // already in this state
     Run();
     machine->ChangeState(Own::C);
     machine->ChangeState(Base::A); // ends the sequence
     RunSeconds(2);
-    machine->ChangeState(Own::D); // there is none
+    machine->ChangeState(Own::D); // this state does not exist
     EXPECT_EQ(machine->CurrentState(), nullptr);
     heard.erase(std::remove(heard.begin(), heard.end(), 'u'), heard.end());
     EXPECT_EQ(Heard(), "[-!A>C](A!C>A][C!A>-]");

@@ -7,7 +7,7 @@
 #include "tests/game/level/WrittenTest.h"
 
 namespace {
-// Writes down what bodies that jump and dash tell of each other.
+// Records what bodies report about each other when they jump and dash.
 struct ContactsWitness : BRMonoBehaviour {
     template<class Event>
     void OnEvent(const Event& event)
@@ -29,7 +29,7 @@ struct ContactsWitness : BRMonoBehaviour {
     }
 };
 
-// Notes whom it throws, and how.
+// Records whom it throws, and how.
 struct ContactsCushion : BouncePlayerOnCollision {
     static inline std::vector<Vector3> thrown;
     void GiveForce(Vector3 force, ServerPlayer&, Vector3) override { thrown.push_back(force); }
@@ -127,7 +127,7 @@ TEST_F(ContactsTest, TouchesAndEntriesKickWhereTheyAreMeant)
     struct Case {
         const char* settings;
         bool isZone;
-        float speed; // to the right: the thing has turned
+        float speed; // towards the right, because the object is rotated
     };
     for (const Case& one : {Case{"m_CollisionType: Collision", false, 4}, Case{"m_CollisionType: Trigger", false, 0},
                             Case{"m_CollisionType: Both", false, 4}, Case{"m_CollisionType: Collision", true, 0},
@@ -221,7 +221,7 @@ TEST_F(ContactsTest, BallsFloat)
     EXPECT_NEAR(ball->transform().Position().y, 0, .2f);
 }
 
-// What has been away, or was switched off meanwhile, floats as before and not twice as well.
+// An object that left the water, or was disabled meanwhile, floats as before: its buoyancy is not applied twice.
 TEST_F(ContactsTest, BallsRiseFromTheDepthsAndFloatAsOftenAsTheyComeBack)
 {
     const Ref<SceneObject> level = Read(R"(
@@ -265,7 +265,7 @@ TEST_F(ContactsTest, WhoIsDashedIntoFliesOff)
     struct Case {
         std::string what;
         bool dashes;
-        std::string runner, collisions, other; // what is special about them
+        std::string runner, collisions, other; // settings that differ from the default
         Vector3 runnerThen, otherThen;         // two equal bodies share their speed of 5 m/s, and a dash that ends takes 70 % of one's own
         std::string told;
     };
@@ -368,7 +368,7 @@ TEST_F(ContactsTest, ThrownThingsLandWithAMarkAndHopOn)
     EXPECT_EQ(ring->transform().LocalScale(), Vector3(2));
     EXPECT_TRUE(nut->InAir);
     EXPECT_GT(BodyOf(level, "Nut")->Velocity().y, 1);
-    BREvents::Raise(JumpEvents::InterruptJump(3)); // as good as landed: the ground does not throw it again
+    BREvents::Raise(JumpEvents::InterruptJump(3)); // counts as landed: the ground does not throw it again
     RunSeconds(1);
     EXPECT_EQ(Heard(), "3 lands, ");
     EXPECT_FALSE(ring);
@@ -407,7 +407,7 @@ TEST_F(ContactsTest, JumpsAndDashesOnRequest)
     RunSeconds(2);
     EXPECT_FALSE(controller->InAir);
     EXPECT_EQ(told, "up2 down2");
-    Ball({0, 2, 0})->Add<GenericCollisions>(); // as good as a player, without a number
+    Ball({0, 2, 0})->Add<GenericCollisions>(); // counts as a player, but has no number
     RunSeconds(1);
     EXPECT_EQ(errors, std::vector<std::string>());
     BREvents::RemoveListener(start);
@@ -457,7 +457,7 @@ TEST_F(ContactsOfPlayers, CushionsThrowApesBackAsFastAsTheyCome)
         Player("a").Puppet->Root()->SetPosition({-.5f, 3, 0});
         Run(3); // off the cushion
         Player("a").Puppet->Root()->SetPosition({-.5f, .5f, 0});
-        Player("a").Puppet->EnablePlayerCapsule(true); // it lies limp when it has come back
+        Player("a").Puppet->EnablePlayerCapsule(true); // it is limp after coming back
         capsule->SetVelocity({0, -speed, 0});
         RunSeconds(.4);
         return ContactsCushion::thrown.empty() ? 0 : ContactsCushion::thrown[0].y;

@@ -4,7 +4,7 @@
 #include "game/session/TarvoxenSettings.h"
 #include "PlayersTest.h"
 
-// Its overtime ends when the test says so.
+// Its overtime ends when the test decides.
 struct DuelGameState : GameStateBase {
     static inline bool isDecided;
     bool CanFinishTheGame() override { return isDecided; }
@@ -12,7 +12,7 @@ struct DuelGameState : GameStateBase {
 };
 REGISTER(DuelGameState)
 
-// Writes down what the game announces, and the second in which it does.
+// Records what the game announces, and in which second.
 struct Chronicler : BRMonoBehaviour {
     double start = Time::real;
 
@@ -52,7 +52,7 @@ struct GameStateTest : PlayersTest {
     {
         rulesAsset = EnabledGames::Instance()->GetMinigame("Pong").gameRules;
         rulesAsset->WinningConditions = {condition};
-        rulesAsset->GameIntroType = EIntroType::Tutorial; // the shortest
+        rulesAsset->GameIntroType = EIntroType::Tutorial; // the shortest introduction
         rulesAsset->OnLoad();
         TestContext::level = "Pong";
         Write("scenes/Pong_server", "/Level:\n  TestContext:\n  " + first + "/Game: { DuelGameState: { " + PlayersTest::game +
@@ -173,7 +173,7 @@ TEST_F(GameStateTest, TheClockStandsInAPauseButNotInSlowMotion)
 {
     condition.RoundCount = 1;
     condition.TimeLimitForGame = 60;
-    Begin(EGameMode::NORMAL, 20); // the queue's own length wins
+    Begin(EGameMode::NORMAL, 20); // the queue's own length overrides the rules
     RunSeconds(2.05);
     const auto passes = [&](double seconds) {
         const int before = game->GameTimeLeft();
@@ -229,7 +229,7 @@ TEST_F(GameStateTest, TheAnnouncerCallsTheTeamsTheStartAndOnceHowItGoes)
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     condition.RoundCount = 1;
-    PlayersTest::game = "m_IntroType: Group"; // not the rules' own
+    PlayersTest::game = "m_IntroType: Group"; // overrides the type in the rules
     const auto announced = [this] {
         std::string all; // with the second in which it begins
         constexpr int rate = 20;

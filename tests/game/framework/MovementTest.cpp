@@ -64,7 +64,7 @@ TEST_F(MovementTest, TwoAxesMeanTheCamerasOwn)
     EXPECT_EQ(body->Velocity(), Vector3(0));
 }
 
-// How far a phone is tilted becomes a speed, by the settings of whoever writes the level.
+// The level's settings convert a phone's tilt into a speed.
 TEST_F(MovementTest, TiltsCountAsMuchAsTheLevelWants)
 {
     New<SceneObject>("View")->Add<Camera>()->object->tag = "MainCamera";

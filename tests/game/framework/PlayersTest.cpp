@@ -7,14 +7,14 @@
 #include "tests/game/Hearing.h"
 
 namespace {
-// Glows while it is on.
+// Records when it is switched on and off.
 struct PlayersLamp : PlayerBaseComponent {
     void OnSetActive() override { GameTest::heard += m_ServerPlayer->Guid() + (Active() ? " on " : " off "); }
     bool IsOnItsApe() const { return m_AvatarView && m_AvatarView == m_ServerPlayer->AvatarView; }
     CLASS(PlayersLamp, PlayerBaseComponent)
 };
 
-// Only looks.
+// An AI that only reports what it sees.
 struct PlayersOnlooker : InterestAI {
     std::string Sees() const
     {
@@ -227,7 +227,7 @@ TEST_F(PlayersTest, WhoFallsComesBack)
     TestPlayer& a = Player("a");
     const Vector3 start = a.transform().Position();
     a.transform().SetPosition({0, -50, 0});
-    a.Puppet->Root()->SetPosition({7, -50, 0}); // its capsule has run away from its player
+    a.Puppet->Root()->SetPosition({7, -50, 0}); // its capsule is far away from its player object
     a.cachedRigidbody()->SetVelocity({0, -9, 0});
     a.Did();
     a.Respawn();
@@ -305,7 +305,7 @@ TEST_F(PlayersTest, NeighboursAreThoseWhoseApesAreNear)
         told += std::to_string(event.IDCompared) + (event.closestPlayer ? event.closestPlayer->Guid() : "-") + " ";
     };
     BREvents::AddListener(listener);
-    const auto put = [&](const char* guid, float x) { // the ape alone: it may have run away from its player
+    const auto put = [&](const char* guid, float x) { // moves the ape alone, which may be far away from its player object
         Player(guid).Puppet->PuppetSetup()->PlayerCapsule->kinematic = true;
         Player(guid).Puppet->Root()->SetPosition({x, 0, 0});
         Run(2);

@@ -7,14 +7,14 @@
 #include "game/ui/shared/Followers.h"
 #include "tests/game/session/SessionTest.h"
 
-// A level as players know it: a place for each of them, and nothing to do but to be there.
+// A minimal level: it has a start position for each player, but no gameplay.
 struct TestContext : SceneContext {
     static inline std::string level;
     std::string LevelName() const override { return level; }
     CLASS(TestContext, SceneContext)
 };
 
-// Only the test says when the game is on.
+// The test alone decides when the game starts.
 struct TestGameState : GameStateBase {
     void OnStartLevel() override {}
     Routine OnEnterGameplayStateCR(FSMState*) override { co_await NextFrame(); }
@@ -35,14 +35,14 @@ struct TestPlayer : ServerPlayer {
 
 struct PlayersTest : SessionTest {
     Ref<ServerPlayerManager> players;
-    std::string state = "TestGameState"; // GameStateBase: it goes through its own introduction
-    std::string first, game;             // more in the level, and its game state's fields
-    EGameMode mode = EGameMode::NONE;    // as the players chose
+    std::string state = "TestGameState"; // "GameStateBase" plays its own introduction
+    std::string first, game;             // more content for the level; fields of its game state
+    EGameMode mode = EGameMode::NONE;    // as chosen by the players
     std::string rules = "m_PlayerPrefab: test/Player, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
 
     PlayersTest()
     {
-        manager->CancelCalls(); // the hub would come after a second
+        manager->CancelCalls(); // otherwise the hub would load after a second
         Write("templates/test/Player", "RigidBody: { usesGravity: no }\n/Looks:\nTestPlayer: { m_VisualParent: /Looks }");
         Write("templates/test/Faithful", "from: test/Player\nTestPlayer: { SpawnToSamePlace: yes }");
         Write("templates/test/Computer", "BaseAI:");
@@ -59,27 +59,27 @@ struct PlayersTest : SessionTest {
         networking->ClientStatesManager()->AddState(guid, Shared<GubboClientState>::Make());
         return player;
     }
-    void JoinAll(const std::string& guids = "abcd", bool computers = false) // by their first letters
+    void JoinAll(const std::string& guids = "abcd", bool computers = false) // each letter is the Guid of one player
     {
         for (const char guid : guids)
             Join({guid})->IsAI = computers;
     }
 
-    // The game's own level and rules, with whoever has joined, until they may play.
+    // Opens the game's own level with its own rules and all joined players, and waits until they can play.
     using SessionTest::Play;
-    void Play(const std::string& name, ETheme theme, float seconds = 0) // 0: as long as usual
+    void Play(const std::string& name, ETheme theme, float seconds = 0) // 0: the usual duration
     {
         OpenLevel(name, theme, seconds);
         ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
     }
     void OpenLevel(const std::string& name, ETheme theme, float seconds = 0)
     {
-        std::filesystem::remove(folder + "/scenes/" + name + "_server.yaml"); // a small one in its place
+        std::filesystem::remove(folder + "/scenes/" + name + "_server.yaml"); // a small scene that replaces the real one
         EnabledGames::ReloadInstance();
         Open(name, theme, seconds);
     }
 
-    // A level of the test's own. `kind` is the player manager's class, `places` the spawn manager.
+    // Opens a minimal level of the test's own. `kind` is the player manager's class, `places` the spawn manager.
     void Enter(const std::string& name = "Pong", const std::string& kind = "ServerPlayerManager",
                const std::string& places = "SpawnInLine: { m_LineLength: 8 }")
     {
@@ -115,7 +115,7 @@ struct PlayersTest : SessionTest {
                                    [=](const Ref<AudioSource>& source) { return source->IsPlaying() && source->clip->name == clip; });
     }
 
-    // Their face, and what to do: above the head, or at the feet.
+    // True if a sign follows the player: their face or an instruction, above the head or at the feet.
     static bool HasSign(const ServerPlayer& player)
     {
         const auto head = player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
@@ -125,7 +125,7 @@ struct PlayersTest : SessionTest {
         });
     }
 
-    // Whatever stands in the level's place.
+    // Opens the scene that has the level's name at the moment: the game's or the test's.
     void Open(const std::string& name, ETheme theme, float seconds = 0)
     {
         const auto level = Level(name.c_str(), theme);

@@ -68,7 +68,7 @@ TEST_F(TutorialTest, ComputerPlayersAmongThemselvesEndItToo)
 
 TEST_F(TutorialTest, DoesNotWaitForWhoHasLeft)
 {
-    rules = "m_PlayerPrefab: test/Player, PlayerSpawnManager: /Places"; // nobody plays for them
+    rules = "m_PlayerPrefab: test/Player, PlayerSpawnManager: /Places"; // no AI plays for them
     Join("a");
     const Ref<PlayerData> b = Join("b");
     Begin();

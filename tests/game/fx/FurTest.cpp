@@ -46,7 +46,7 @@ TEST_F(FurGrowthTest, WhatHasNoSizeGivesNoNonsense)
     EXPECT_EQ(FurStrands(*one, {}).parents, std::vector<int32_t>{-1});
 }
 
-// All kinds stand side by side: without a graphics card, pictures are what takes time.
+// Shows all kinds of hair side by side, because rendering a frame takes long without a GPU.
 struct FurHairTest : WrittenTest {
     static constexpr const char* kinds[] = {"fur_script",   "fur_scriptV2", "fur_scriptV2_mesh",
                                             "fur_scriptV3", "hair_script",  "hair_script_hack"};
@@ -61,7 +61,7 @@ struct FurHairTest : WrittenTest {
             object->Get<MeshRenderer>()->propertyBlock.Get<Ref<ComputeBuffer>>("VertexData")->Get(places);
             return places;
         }
-        // How far the vertices are from where they would stand, at most, among those that are so far along their strands.
+        // The largest distance of any vertex from its rest position, in this range along the strands.
         float Away(float from, float to) const
         {
             const std::vector<Vector4> places = Places();
@@ -170,7 +170,7 @@ TEST_F(FurHairTest, WhatHasNoSizeGivesNoNonsense)
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-// A tree bends with all that hangs in it, and what draws it once more bends with it.
+// A tree bends with everything that hangs in it, and whatever draws it a second time bends equally.
 TEST_F(FurHairTest, TreesSwayAsAWhole)
 {
     Wear("model: alien/Lolly\nhair_script:\n/Again: { model: alien/Lolly }\n/Aside: { model: alien/Lolly, at: 1 0 0 }");

@@ -27,10 +27,10 @@ paintCoverage: { m_ComputeShader: PaintCoverage })");
 TEST_F(PaintTest, WhatIsSeenIsCounted)
 {
     counter->m_Color = paints;
-    counter->m_Color.push_back({1, 0, 0}); // four are all it can tell apart
+    counter->m_Color.push_back({1, 0, 0}); // it can distinguish only four colours
     Stamp({.5f, .5f}, 0);
     Stamp({.5f, .5f}, 1); // the later one covers the earlier one
-    Stamp({0, 0}, 2);     // a quarter of it lies on the floor
+    Stamp({0, 0}, 2);     // only a quarter of it is on the floor
     Stamp({1, 1}, 3), Stamp({1, 1}, 3, true);
     EXPECT_EQ(Count(), (std::array<int, 4>{})) << "not yet";
     Run();

@@ -3,7 +3,7 @@
 #include "tests/watch/PlayedLevel.h"
 #include <gtest/gtest.h>
 
-// How many players the picture shows.
+// The number of players in view.
 static int InView()
 {
     return std::ranges::count_if(Find<ServerPlayerManager>()->Players(), [](const Ref<ServerPlayer>& player) {
@@ -14,7 +14,7 @@ static int InView()
 
 TEST(Course, ComputersGetThroughEverythingInIt)
 {
-    static LevelWatch watch; // hears to the end of the process
+    static LevelWatch watch; // listens until the process ends
     Display::draws = false;
     Files::SetInstallation(TEST_FOLDER "/course");
     LevelRun level("Course", ETheme::JUNGLE);

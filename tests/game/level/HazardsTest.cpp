@@ -14,7 +14,7 @@
 #include "WrittenTest.h"
 
 namespace {
-// A ball that thinks it is a player, and tells what befalls it.
+// A ball that acts as a player, and records what happens to it.
 struct RollingPlayer : ServerPlayer {
     Ref<RigidBody> MovableRoot() const override { return cachedRigidbody(); }
     void Respawn() override { GameTest::heard += "again "; }
@@ -29,7 +29,7 @@ struct RollingPlayer : ServerPlayer {
     CLASS(RollingPlayer, ServerPlayer)
 };
 
-// Worth one to everybody.
+// Gives one point to everybody.
 struct Plum : PickupObjectBase {
     bool CanPickup(ServerPlayer&) override { return true; }
     void OnPickup(ServerPlayer& player) override
@@ -291,7 +291,7 @@ TEST_F(HazardsTest, TheExitSaysHowOneLeavesIt)
     using enum ETeleportMode;
     const struct {
         ETeleportMode mode;
-        Vector3 body, player; // metres a second, of those who came in by 5 along z
+        Vector3 body, player; // metres per second, of objects that entered at 5 along z
     } cases[]{{ApplyForce, {4, 0, 0}, {4, 0, 0}},
               {KeepSpeedAndDirection, {0, 0, 5}, {0, 0, 5}},
               {ApplyForceToSpeedAndDirection, {0, 0, 4}, {4, 0, 5}},
@@ -621,6 +621,6 @@ TEST_F(HazardsTest, TentaclesAnnounceThemselvesAndHideWhenTouched)
         Ball(point->Position() + Up * 1.2f);
     RunSeconds(.5);
     EXPECT_LE(monster->CurrentActiveTentacles, 1) << "only the one that has rested";
-    RunSeconds(3.4); // what lies on them does not matter until they are out
+    RunSeconds(3.4); // objects on the tentacles do not matter until these are out
     EXPECT_GT(monster->CurrentActiveTentacles, 0);
 }

@@ -123,7 +123,7 @@ TEST_F(SpawnTest, TeamsStandOnTheirOwnPoints)
     EXPECT_THROW(nowhere->GetNextSpawnPoint(), Error);
 }
 
-// Places that are worked out
+// Calculated positions
 
 TEST_F(SpawnTest, ACircleIsWalkedAround)
 {
@@ -177,13 +177,13 @@ TEST_F(SpawnTest, ACellIsTakenUntilWhatStandsThereIsGone)
     EXPECT_EQ(grid->GetNextSpawnPoint(5)->Position(), third);
 }
 
-// Things
+// Objects
 
 namespace {
 struct SpawnThingsTest : GameTest {
     Ref<SceneObject> level, ball = MakeTemplate("Ball"), barrel = MakeTemplate("Barrel");
     Ref<ObjectSpawnerController> controller;
-    std::string told; // + for each that came, - for each that went
+    std::string told; // + for each object that appeared, - for each that was removed
     const Callback<void(const ObjectSpawnerController::ObjectSpawnedEvent&)> came = [this](const auto& event) {
         told += "+" + event.GameObject->name.substr(0, 6);
     };
@@ -337,7 +337,7 @@ TEST_F(SpawnTest, AFullPoolTakesBackTheOldestThatIsStillThere)
 
 namespace {
 struct SpawnWrittenTest : WrittenTest {
-    // The next places, by name.
+    // The names of the next spawn points.
     template<class... Which>
     static std::string Next(SpawnManager& spawner, int count, Which... which)
     {
@@ -366,7 +366,7 @@ TEST_F(SpawnWrittenTest, ThingsComeFromTheLevelsOwnPoolWhicheverStandsFirst)
     EXPECT_TRUE(made) << "the old pool takes nothing along";
 }
 
-// As levels write them
+// Spawners as levels define them
 
 }
 

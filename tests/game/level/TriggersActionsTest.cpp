@@ -12,7 +12,7 @@
 #include "tests/game/Hearing.h"
 #include "WrittenTest.h"
 
-// What actions do, and whether they take it back.
+// What actions do, and whether they undo it.
 
 namespace {
 struct TriggersActionsTest : WrittenTest {
@@ -20,21 +20,21 @@ struct TriggersActionsTest : WrittenTest {
     {
         Write("controllers/signal", "Lamp:\n  Dark:\n  Lit:\n  Red: when Danger\nHand:\n  Points: pulse by Level 0 9");
     }
-    // In a level with a bell.
+    // Ring the level's bell, and silence it.
     void Ring(const char* who = "Bell") const { The("Bell")->Get<ManualTriggerCondition>()->TriggerManual(The(who)); }
     void FallSilent(const char* who = "Bell") const { The("Bell")->Get<BaseCondition>()->SetConditionUnfulfilled(The(who)); }
 };
 
 struct TriggersActionsInPlay : PlayersTest {};
 
-// Tells when somebody else moves it.
+// Records when another object moves it.
 struct Traveller : Component {
     void PrepareTeleport() { GameTest::heard += "from " + std::to_string(std::lround(transform().Position().x)) + " "; }
     void WasTeleported() { GameTest::heard += "to " + std::to_string(std::lround(transform().Position().x)) + " "; }
     CLASS(Traveller, Component)
 };
 
-// A thing in a level, and a bell that does the action to it when it rings, and takes that back when it falls silent.
+// An object in a level, and an action that runs on it when a bell rings, and is undone when the bell falls silent.
 struct Deed {
     const char *action, *thing;
     float (*look)(SceneObject& thing);

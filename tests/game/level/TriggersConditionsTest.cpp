@@ -4,7 +4,7 @@
 #include "tests/game/framework/PlayersTest.h"
 #include "WrittenTest.h"
 
-// What conditions take notice of, and whether they hold from then on.
+// What fulfils conditions, and whether they stay fulfilled.
 
 namespace {
 using TriggersConditionsTest = WrittenTest;

@@ -7,7 +7,7 @@
 #include "WrittenTest.h"
 
 namespace {
-// Writes down by whom it was caused.
+// Records who caused it.
 struct NoteAction : BaseAction {
     void PerformAction(Ref<SceneObject> who) override
     {
@@ -73,7 +73,7 @@ TEST_F(TriggersInPlay, NeedNothingButTheLevelsFile)
     BREvents::RemoveListener(shaken);
 }
 
-// When an action is done
+// When actions run
 
 TEST_F(TriggersTest, ActionsWaitForAllOrAnyOfTheirConditions)
 {
@@ -105,7 +105,7 @@ TEST_F(TriggersTest, ActionsWaitAndRecover)
     trigger("Late");
     trigger("Weary");
     RunSeconds(1);
-    trigger("Late"); // in place of the first
+    trigger("Late"); // replaces the first one
     trigger("Weary");
     EXPECT_EQ(Heard(), "Weary ");
     RunSeconds(1.5);
@@ -126,7 +126,7 @@ TEST_F(TriggersTest, ActionsWaitAndRecover)
 TEST_F(TriggersTest, EachActionHasItsOwnMoments)
 {
     const struct {
-        const char *moments, *atOnce, *soon, *off, *again; // what is done when its switch goes on, two frames later, …
+        const char *moments, *atOnce, *soon, *off, *again; // actions that run when the switch turns on, two frames later, …
     } table[] = {
         {"m_RevertOnUnfulfilled: no", "Lamp ", "", "", "Lamp "},
         {"m_RevertOnUnfulfilled: yes", "Lamp ", "", "back ", "Lamp "},

@@ -2,7 +2,7 @@
 #include "game/level/triggers/Conditions.h"
 #include "WrittenTest.h"
 
-// Who is in a zone, however many limbs or parts take part.
+// Which objects are in a zone, no matter how many of their limbs or parts touch it.
 
 using TriggersZonesTest = WrittenTest;
 
@@ -68,7 +68,7 @@ TEST_F(TriggersZonesTest, AZoneOfTwoPartsIsLeftWithTheSecond)
     goes();
 
     comes();
-    zone->GetAll<Collider>()[1]->SetEnabled(false); // and tells of nobody any more
+    zone->GetAll<Collider>()[1]->SetEnabled(false); // and no longer reports anybody
     goes();
 
     comes();
@@ -194,7 +194,7 @@ TEST_F(TriggersZonesTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
     snail->SetPosition({0, 0, 0});
     Run(5);
     EXPECT_EQ(Heard(), "");
-    snail->SetPosition({0, 0, 1.5f}); // out of a part
+    snail->SetPosition({0, 0, 1.5f}); // leaves one part of the zone
     Run(5);
     EXPECT_EQ(Heard(), "");
     snail->SetPosition({0, 0, 9});

@@ -2,7 +2,7 @@
 #include "engine/data/Resources.h"
 #include "tests/game/WrittenFiles.h"
 
-// Levels that a test writes as their authors do.
+// Levels that a test writes in the same format as level authors.
 struct WrittenTest : GameTest, WrittenFiles {
     Ref<SceneObject> level;
 
@@ -13,7 +13,7 @@ struct WrittenTest : GameTest, WrittenFiles {
         return Instantiate(Resources::Load<SceneObject>(name));
     }
     void Build(const std::string& text) { level = Read(text); }
-    Ref<SceneObject> The(const char* name) const // of what was built, while it is there
+    Ref<SceneObject> The(const char* name) const // an object of the built level; null when it is gone
     {
         const Ref<Transform> found = level->transform().Find(name);
         return found ? found->object : nullptr;

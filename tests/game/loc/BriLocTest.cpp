@@ -29,7 +29,7 @@ TEST_F(BriLocTest, AreReadFieldByField)
     EXPECT_TRUE(Logged("Undefined language fr-FR"));
 }
 
-// Of two lines with one key, the later wins: a text that somebody has just changed may be the other.
+// If two lines have the same key, the later one wins, so editing the earlier one would have no effect.
 TEST_F(BriLocTest, StandOnceInEachFile)
 {
     for (const auto& file : std::filesystem::directory_iterator("content/texts/BriLoc")) {
@@ -46,12 +46,12 @@ TEST_F(BriLocTest, StandOnceInEachFile)
     }
 }
 
-// Each line says in English what it translates: where that is another one, the translation is of words that have changed since.
+// Each line contains the English text that it translates. If this differs from today's English text, the translation is outdated.
 TEST_F(BriLocTest, TranslateTheWordsOfToday)
 {
     std::map<std::string, std::string> english;
     std::vector<std::string> languages = BriLoc::Instance().Data().LangCodes();
-    languages.insert(languages.begin(), "en-gb"); // what it says is right
+    languages.insert(languages.begin(), "en-gb"); // English is the reference
     for (const std::string& language : languages) {
         std::ifstream lines("content/texts/BriLoc/" + language + ".txt");
         for (std::string line; std::getline(lines, line);)
@@ -98,7 +98,7 @@ TEST_F(BriLocTest, ChangeWhileTheGameRuns)
     settings->DebugForceLanguageCode = "en-gb";
     BriLoc& loc = BriLoc::Instance();
     loc.InitWithSettings(settings);
-    loc.SetCurrentLangCode("en-gb"); // is it already
+    loc.SetCurrentLangCode("en-gb"); // already selected
     loc.SetCurrentLangCode("de-de");
     EXPECT_EQ(change, "en-gb>de-de");
     EXPECT_EQ(BriLocalized("GEN_Title"), "Alles Banane");

@@ -37,7 +37,7 @@ struct LocalizersTest : GameTest {
     }
 };
 
-// A mark between lam and alef moves behind them; both ways of writing it are right.
+// A mark between lam and alef moves behind them; both spellings are correct.
 static std::string Usual(std::string text)
 {
     static const std::string mark = "\u064B", alef = "\u0627";
@@ -46,7 +46,7 @@ static std::string Usual(std::string text)
     return text;
 }
 
-// Whatever the Arabic helper does to a text, labels read the very same text again.
+// Whatever the Arabic helper does to a text, labels must restore the original.
 TEST_F(LocalizersTest, EveryArabicTextIsReadBackAsItWas)
 {
     int count = 0;
@@ -92,7 +92,7 @@ TEST_F(LocalizersTest, LabelsFollowTheLanguage)
     EXPECT_EQ(label->LogicalText(), "Bob");
 }
 
-// Widgets that are still hidden get their text before they wake.
+// Hidden widgets get their text before they wake.
 TEST_F(LocalizersTest, TextGivenToAHiddenLabelShowsWhenItWakes)
 {
     const auto label = MakeLabel("placeholder");

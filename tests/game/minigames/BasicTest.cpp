@@ -1,7 +1,7 @@
 #include "game/minigames/basic/GTBasic.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// What somebody gets who copies the smallest minigame and gives it a scene.
+// The smallest minigame, as developers get it when they copy it and add a scene.
 struct BasicMinigame : PlayersTest {
     Ref<GTBasicServerSceneContext> context;
 

@@ -18,7 +18,7 @@ struct BasketTest : PlayersTest {
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
     Vector3 Middle(const SceneObject& thing) { return thing.Get<Collider>()->WorldBounds().center; }
 
-    // It is shot, and flies from there.
+    // Throws the ape from there, as if it had been shot.
     void Throw(const std::string& guid, Vector3 from, Vector3 speed)
     {
         Press(guid);
@@ -40,7 +40,7 @@ struct HauntedBasketTest : BasketTest { // where the web is
     HauntedBasketTest() : BasketTest(ETheme::HAUNTED) {}
 };
 
-struct PlayedBasketTest : BasketTest { // by four computer players
+struct PlayedBasketTest : BasketTest { // by four AI players
     PlayedBasketTest() : BasketTest(ETheme::PIRATE, true) {}
 };
 
@@ -191,7 +191,7 @@ TEST_F(BasketTest, NobodyStealsANutOnceTheTimeIsUp)
         return Ape(thief).HasAnyItem();
     };
     Find<BasketObjectsReleaser>()->OnTriggerEnter(*Ape("a").PlayerTrigger);
-    RunSeconds(1.1); // so long everybody may keep it
+    RunSeconds(1.1); // until then, nobody can steal it
     EXPECT_TRUE(steals("b", "a"));
     const Ref<GameStateBase> game = Find<GameStateBase>();
     RunSeconds(game->GameTimeLeft());

@@ -4,13 +4,13 @@
 #include "game/minigames/launch/long/LongPlayer.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// What throws players in each game, lying and upside down.
+// The objects that throw players in each game, also lying and upside down.
 struct DrumsTest : PlayersTest {
     const Vector3 weight = Physics::gravity;
 
     ~DrumsTest() override { Physics::gravity = weight; }
 
-    // How fast somebody leaves its skin, in metres a second.
+    // How fast a player leaves the drum's skin, in metres per second.
     Vector3 Throws(const Ref<BouncePlayerOnCollision>& drum, float force)
     {
         RunSeconds(.5); // nobody is thrown twice at once
@@ -36,9 +36,9 @@ struct DrumsTest : PlayersTest {
 
 TEST_F(DrumsTest, ThrowLessWhenTheyHangUpsideDown)
 {
-    Random::Seed(1); // limbs swing, and count a little
+    Random::Seed(1); // limbs swing, and affect the result a little
     Join("a");
-    // No game twice running: the second would begin unseen.
+    // Never starts the same game twice in a row: the second start would go unnoticed.
     const std::vector<std::pair<std::string, std::string>> drums{{"Floater", "FloaterBongo"},        {"Basket", "BasketBouncingBongo"},
                                                                  {"Floater", "FloaterBouncePlayer"}, {"Basket", "BasketBouncingPlant"},
                                                                  {"Long", "LongBongoExtraForce"},    {"Jumper", "JumperBongoExtraForce"}};

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 #include <ranges>
 
-// Every level of the catalogue that has a scene, played by four computer players to its end. A new game needs no line here.
+// Four AI players play every level of the catalogue that has a scene to its end. New games are included automatically.
 struct EveryLevel : testing::TestWithParam<std::string> {};
 
 TEST_P(EveryLevel, IsPlayedToItsEnd)
@@ -11,7 +11,7 @@ TEST_P(EveryLevel, IsPlayedToItsEnd)
     const ETheme theme = game.availableThemes.empty() ? ETheme::JUNGLE : game.availableThemes.front().Theme;
     const bool isLesson = theme == ETheme::TUTORIAL;
     int points = 0, presses = 0;
-    for (uint64_t seed = 1; seed <= 3 && (seed == 1 || (points == 0 && !isLesson)); ++seed) { // luck may keep one game without a point
+    for (uint64_t seed = 1; seed <= 3 && (seed == 1 || (points == 0 && !isLesson)); ++seed) { // by chance, a game may end without a point
         const PlayedLevel played = LevelProcess(game.levelName, theme, seed).Result();
         EXPECT_EQ(played.troubles, "") << "seed " << seed;
         points += played.Most();
@@ -23,7 +23,7 @@ TEST_P(EveryLevel, IsPlayedToItsEnd)
     }
 }
 
-// In its other looks it is played once to its end, and once left for the sofa, where nothing of it is to be heard or seen.
+// In each of its other worlds, a level is played once to its end, and once left for the sofa. Nothing of it may be heard or seen there.
 TEST_P(EveryLevel, IsPlayedInItsOtherLooksToo)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());

@@ -88,7 +88,7 @@ TEST_F(Floater, AStatuesTickHidesNothingOfTheGuardsFace)
     BeginPlay();
     guard->ChangeState(FloaterGorilla::DETECT);
     ASSERT_TRUE(Until([&] { return cone->CatchesPlayers(); }));
-    constexpr float rightBeforeHim = 2.5f, radius = .4f; // metres from him; of the tick's model
+    constexpr float rightBeforeHim = 2.5f, radius = .4f; // metres: distance from him, and radius of the tick's model
     PlaceInLight("a", rightBeforeHim);
     Run(2);
     ASSERT_TRUE(WearsTick("a"));

@@ -7,7 +7,7 @@
 #include "game/minigames/launch/long/LongTrack.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// The real track, with phones or computer players.
+// The real track, with phones or AI players.
 struct LongTest : PlayersTest {
     Ref<LongPlayerManager> apes;
 
@@ -72,7 +72,7 @@ TEST_F(LongTest, AllRoundsEndByThemselvesWhenNobodyPresses)
 
 TEST_F(LongTest, OneAfterTheOtherEverybodyFliesInEachRound)
 {
-    Rules().ShootAllPlayersOnSameTime = false; // shared: it is put back
+    Rules().ShootAllPlayersOnSameTime = false; // shared, so it is restored later
     Begin(true);
     const auto state = Find<GameStateBase>();
     EXPECT_TRUE(WaitFor([&] { return state->IsInState(GameStateBase::GAME_RESULT); }, 400));
@@ -96,17 +96,17 @@ TEST_F(LongTest, ALevelMayOpenWithALookAtItsCannons)
     EXPECT_NEAR(over - from, 3.3, .1);
 }
 
-// One after the other, on a ground that rises and falls.
+// The apes fly one after the other, over ground that rises and falls.
 TEST_F(LongTest, TheCameraKeepsToTheGroundBelowWhoeverFlies)
 {
-    Rules().ShootAllPlayersOnSameTime = false; // shared: it is put back
+    Rules().ShootAllPlayersOnSameTime = false; // shared, so it is restored later
     Write("scenes/Long_wizard_server", R"(from: Long_server
 /Long:
   +/Hills: { /A: { at: -30 0 0 }, /B: { at: 0 -6 0 }, /C: { at: 20 4 0 } }
   /Common: { /Director: { LongCameraController: { m_CameraPath: /Hills } } })");
     Begin(true);
     const auto flies = [](const Ref<ServerPlayer>& ape) { return ape->IsInState(LongPlayer::IN_AIR) && !ape.As<LongPlayer>()->Landed(); };
-    const auto ground = [] { // as the camera has it
+    const auto ground = [] { // the position that the camera uses
         for (const SceneObject* root : SceneRoots())
             if (root->name == "Above ground")
                 return root->transform().Position() - Up * 10.f;
@@ -258,7 +258,7 @@ TEST_F(LongTest, TheFartherTheMorePoints)
 {
     Begin(true);
     ASSERT_TRUE(WaitFor([&] { return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed); }, 40));
-    std::vector<std::pair<Ref<LongPlayer>, int>> had; // with bananas from the way
+    std::vector<std::pair<Ref<LongPlayer>, int>> had; // with bananas collected on the way
     for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance())
         had.emplace_back(ape, ape->playerData->PointsCount());
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
@@ -343,7 +343,7 @@ TEST_F(LongTest, ComputerPlayersFillTheirMeterForWhatIsAlmostOutOfReach)
 
 TEST_F(LongTest, KicksAreRareAndGrowWeaker)
 {
-    GolfShootingRules& rules = Rules(); // shared: they are put back
+    GolfShootingRules& rules = Rules(); // shared, so they are restored later
     const auto was = std::tuple(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay);
     std::tie(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay) = std::tuple(60.f, .25f, .5f);
     Begin(false);

@@ -84,7 +84,7 @@ TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
     EXPECT_TRUE(game->Balls()[1]->IsActive()) << "play goes on with the other one";
 }
 
-// "Your arrow points at the ball? Hold to move!" is also right for whoever runs at their own goal.
+// "Your arrow points at the ball? Hold to move!" must also be right for players who run towards their own goal.
 struct MuricanKicksOf : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> { // and metres of a run-up
     Ref<ServerPlayer> runner;
     Ref<RigidBody> ball;
@@ -265,7 +265,7 @@ TEST_F(Murican, ABallHitWithAStickIsKnownAsThatOfItsPlayerUntilANewOneComes)
     Start(ETheme::ALIEN);
     const Ref<ServerPlayer> ape = players->GetPlayerFromGuid("a");
     for (const Ref<MuricanStick>& stick : FindAll<MuricanStick>())
-        stick->object->SetActive(glm::distance(stick->transform().Position(), ape->transform().Position()) < 2); // its own
+        stick->object->SetActive(glm::distance(stick->transform().Position(), ape->transform().Position()) < 2); // only its own stick
     players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == ape); });
     ape->transform().SetPosition({0, 0, 0});
     SceneObject& ball = *game->Balls()[0];
@@ -295,7 +295,7 @@ TEST_F(Murican, PhonesAndComputersPlayToTheEndTogether)
         for (const char* guid : {"a", "b"})
             Release(guid);
         RunSeconds(.4);
-        if (seconds == 20) { // the computer takes over
+        if (seconds == 20) { // an AI player takes over
             manager->GetPlayerData("b", false)->SetIsDisconnected(true);
             manager->OnPlayerDisconnected("b");
         }

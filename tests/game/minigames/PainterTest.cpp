@@ -104,7 +104,7 @@ TEST_F(PainterTest, WhoeverTurnsRoundWithTheBucketIsSeenHoldingIt)
     for (int look = 0; look < 20; ++look) {
         RunSeconds(.1);
         const Vector3 rim = bucket->transform().ToWorldPoint({0, .3f, .4f});
-        const auto aside = [&](bool isLeft) { // metres that one sees between them
+        const auto aside = [&](bool isLeft) { // visible distance between hand and rim, in metres
             const Vector3 hand = RubberArm(*ape.Puppet, isLeft).Hand() + ape.AvatarView->Aside;
             return glm::length(glm::cross(hand - eye, Normalize(rim - eye)));
         };

@@ -4,7 +4,7 @@
 #include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
 
-// The real ramps, with phones; barrels come when the test says so.
+// The real ramps, with phones. Barrels appear when the test says so.
 struct RhinoJumpTest : PlayersTest {
     explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE, bool computers = false) // in place of phones
     {
@@ -24,7 +24,7 @@ struct RhinoJumpTest : PlayersTest {
         barrel->Initialize(from > 0);
         return barrel;
     }
-    // Hangs there, out of everything's reach, until the test lets it fall.
+    // Keeps the ape there, out of everything's reach, until the test lets it fall.
     void Put(const std::string& guid, Vector3 at, Vector3 speed = Vector3(0))
     {
         RhinoJumpPlayer& ape = Ape(guid);
@@ -35,7 +35,7 @@ struct RhinoJumpTest : PlayersTest {
     }
     void HangAll(float x = 0)
     {
-        float height = 6; // above each other, or they would bounce apart
+        float height = 6; // one above the other, otherwise they would bounce apart
         for (const char* guid : {"a", "b", "c", "d"})
             Put(guid, {x, std::exchange(height, height + 3), 0});
     }
@@ -108,7 +108,7 @@ TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
 TEST_F(RhinoJumpTest, ApesThatMeetInTheAirBounceApart)
 {
     HangAll(6);
-    RunSeconds(1); // who has just jumped passes through others
+    RunSeconds(1); // apes that have just jumped pass through others
     const RigidBody &one = *Ape("a").MovableRoot(), &other = *Ape("b").MovableRoot();
     Put("a", {-1, 6, 0});
     Put("b", {1, 6, 0});

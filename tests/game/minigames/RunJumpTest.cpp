@@ -7,7 +7,7 @@
 #include "game/ui/host/AnnouncementPlate.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// The real room with its real numbers: they belong together.
+// The real room with its real numbers, because they depend on each other.
 struct RunJumpTest : PlayersTest {
     void Begin(bool computers = false)
     {
@@ -17,7 +17,7 @@ struct RunJumpTest : PlayersTest {
     }
     RunJumpPlayer& Runner(const std::string& guid) { return *players->GetPlayerFromGuid<RunJumpPlayer>(guid); }
     static Vector3 Feet(const RunJumpPlayer& runner) { return runner.MovableRoot()->Position(); }
-    // On the ground there, running.
+    // Puts the ape on the ground there, running.
     RunJumpPlayer& Put(const std::string& guid, float x, bool left)
     {
         RunJumpPlayer& runner = Runner(guid);
@@ -45,7 +45,7 @@ TEST_F(RunJumpTest, APressLeapsAtOnceAndASecondOneOnceMore)
     Find<RunJumpServerSceneContext>()->transform().Find("Ceiling")->object->SetActive(false);
     RunJumpPlayer& runner = Put("a", -2, false);
     RunSeconds(.1);
-    const auto leap = [&](double secondPressAfter) { // how high, how far and how long
+    const auto leap = [&](double secondPressAfter) { // measures how high, how far and how long it leaps
         const float from = Feet(runner).x;
         const double start = Time::game;
         Press("a");
@@ -147,7 +147,7 @@ TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
     Away({"c", "d"});
     RunJumpPlayer &first = Put("a", -1, false), &second = Put("b", -6, true);
     const Vector3 view = Camera::Main()->transform().Position();
-    first.MovableRoot()->SetPosition({0, 2.2f, 0}); // where it hangs
+    first.MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return first.IsCarrier(); }));
     EXPECT_TRUE(Until([&] { return glm::distance(Camera::Main()->transform().Position(), view) > .01f; })) << "the picture shakes";
     EXPECT_EQ(Phone("a").GameSpecificParam, GubboClientState::GOTPINEAPPLE);
@@ -173,10 +173,10 @@ TEST_F(RunJumpTest, WhoeverLeapsAtTheCarrierHasTheCoconutHoweverHighItMeetsThem)
     Begin();
     Away({"b", "c", "d"});
     const char *carrier = "a", *leaper = "b";
-    Put(carrier, -1, false).MovableRoot()->SetPosition({0, 2.2f, 0}); // where it hangs
+    Put(carrier, -1, false).MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return Runner(carrier).IsCarrier(); }));
     for (const float apart : {2.f, 3.f, 4.f, 5.f}) {
-        RunSeconds(1.1); // so long it may keep it
+        RunSeconds(1.1); // until then, nobody can steal it
         Put(carrier, -apart / 2, false), Put(leaper, apart / 2, true);
         Run();
         Press(leaper);
@@ -191,7 +191,7 @@ TEST_F(RunJumpTest, NumbersLeaveTheCoconutsCrownFreeThoughItIsShownLarge)
     Begin();
     Away({"b", "c", "d"});
     RunJumpPlayer& carrier = Put("a", -1, false);
-    carrier.MovableRoot()->SetPosition({0, 2.2f, 0}); // where it hangs
+    carrier.MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return carrier.IsCarrier(); }));
     const Transform& coconut = carrier.Puppet->Rig()->object->InChildren<FreeOfWords>()->transform();
     int numbers = 0;
@@ -233,7 +233,7 @@ TEST_F(RunJumpTest, ALevelMayLookAtTheCarrierAlone)
     Begin();
     Away({"b", "c", "d"});
     const Ref<RunJumpCameraController> camera = Find<RunJumpServerSceneContext>()->SpecificCameraController();
-    Put("a", -1, false).MovableRoot()->SetPosition({0, 2.2f, 0}); // where it hangs
+    Put("a", -1, false).MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return Runner("a").IsCarrier(); }));
     camera->SwitchToGameplayCamera();
     RunSeconds(1.5);
@@ -296,7 +296,7 @@ TEST_F(RunJumpTest, FrozenItStandsAndThenRunsOn)
     EXPECT_EQ(runner.JumpCounter, 1);
 }
 
-// Things that levels of runners are built from.
+// Objects from which levels with runners are built.
 struct RunJumpThingsTest : RunJumpTest {
     RunJumpPlayer* runner = nullptr;
 
@@ -305,7 +305,7 @@ struct RunJumpThingsTest : RunJumpTest {
         Begin();
         Away({"b", "c", "d"});
         runner = &Put("a", -3, false);
-        const std::string name = "test/" + std::to_string(std::hash<std::string>()(text)); // what was read once stays
+        const std::string name = "test/" + std::to_string(std::hash<std::string>()(text)); // templates are read only once
         Write("templates/" + name, text);
         return Instantiate(Resources::Load<SceneObject>(name), at, Quaternion(1, 0, 0, 0), Find<RunJumpServerSceneContext>()->transform());
     }

@@ -78,7 +78,7 @@ TEST_F(SSoccerTest, TheBallRollsAlikeToBothGoals)
     EXPECT_LT(glm::distance(places[0], places[1]), .05f);
 }
 
-// Whoever lets go when the throw leads to the ball.
+// Players who let go when the throw leads to the ball.
 struct SSoccerAimTest : SSoccerTest, testing::WithParamInterface<EPlayerTeam> {};
 INSTANTIATE_TEST_SUITE_P(Teams, SSoccerAimTest, testing::Values(EPlayerTeam::One, EPlayerTeam::Two),
                          [](const auto& info) { return std::string(EnumName(info.param)); });
@@ -198,7 +198,7 @@ TEST_F(SSoccerTest, WhoeverNeverPressesDoesNotHangBeforeTheirGoal)
         EXPECT_TRUE(Until([&] { return Ape(guid).MovableRoot()->Position().y < 1; })) << "the whistle lets go of all";
 }
 
-// At the school of magic one flies already while the game is introduced.
+// In the wizard world, players already fly while the game is introduced.
 TEST_F(SSoccerTest, ABallDoesNotPassThroughWhoeverHangsOnItsSling)
 {
     Ape("a").ChangeState(S::IDLE);
@@ -254,7 +254,7 @@ TEST_F(SSoccerTest, TheGroundThrowsUpWhoFliesAndNobodyElse)
     EXPECT_TRUE(Until([&] { return Ball()->Position().y > 1.5f; })) << "it never comes to rest";
 }
 
-// Who starts again while the others play is let go at once.
+// A player who comes back while the others play is released at once.
 TEST_F(SSoccerTest, WhoComesBackInARoundDoesNotWaitForTheNext)
 {
     SwingPlayer& ape = Ape("a");

@@ -85,7 +85,7 @@ TEST_F(ScrollerTest, TheTowerGrowsAheadOfTheFirstOneAndEndsWithTheFinish)
 TEST_F(ScrollerTest, TheViewGlidesAfterWhoeverIsSuddenlyOnAnotherFloor)
 {
     Begin(ETheme::JUNGLE);
-    RunSeconds(.5); // the view has come to them
+    RunSeconds(.5); // the camera has reached them
     for (const Vector3& place : {Vector3(0, 9, 0), Vector3(5.5f, 6, 0)}) {
         Climber("a").MovableRoot()->SetPosition(place);
         EXPECT_LT(WidestStepOfView(1), .3f) << "to " << place.y;
@@ -280,7 +280,7 @@ TEST_F(ScrollerTest, EverybodyBeginsTheWayTheirPlaceFaces)
     Begin(ETheme::JUNGLE);
     ScrollerPlayer& climber = Climber("a");
     for (const char* other : {"b", "c", "d"})
-        Climber(other).MovableRoot()->SetPosition({0, 2, 4}); // whoever stood in its way would turn it round
+        Climber(other).MovableRoot()->SetPosition({0, 2, 4}); // others in its way would turn it round
     for (const float way : {1.f, -1.f}) {
         for (const Ref<Transform>& place : GetChildren(*level->transform().Find("Places")))
             place->SetRotation(LookRotation(Right * way));

@@ -114,7 +114,8 @@ TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
     RunSeconds(.6);
     Release("a");
     ASSERT_TRUE(ape->IsInState(GolfShootingPlayer::IN_AIR));
-    const SceneObject& ball = *ape->transform().Find("Curled")->object; // in which it goes back: one never loses sight of it
+    // The ape returns curled up in this ball, so players never lose sight of it.
+    const SceneObject& ball = *ape->transform().Find("Curled")->object;
     ASSERT_TRUE(Until([&] {
         EXPECT_NE(ape->AvatarView->RenderersEnabled(), ball.IsActive());
         return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION);

@@ -9,7 +9,7 @@
 
 using State = RotateMovePlayer::ERotatePlayerState;
 
-// Apes that turn and go, on a floor with one wall.
+// Apes that rotate and run, on a floor with one wall.
 struct Spin : PlayersTest {
     Ref<RotateMoveRules> spinning = New<RotateMoveRules>();
 
@@ -74,7 +74,7 @@ TEST_F(Spin, WhoeverIsFrozenRunsNoMore)
     Press("a");
     RunSeconds(.3);
     Ape("a").HitByFreezeRay();
-    Release("a"); // nobody hears it
+    Release("a"); // the frozen player does not receive the release
     RunSeconds(1.5f);
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
     Ape("a").HitByFreezeRay();
@@ -117,7 +117,7 @@ TEST_F(Spin, LooksAndRunsOnWhereAPortalSendsIt)
     EXPECT_GT(Ape("a").transform().Position().z, -9.5f);
 }
 
-// Other games may give the button another meaning.
+// Other games may give the button another function.
 TEST_F(Spin, GathersStrengthForAShotOrABurst)
 {
     spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
@@ -235,7 +235,7 @@ TEST_F(Spin, AComputerThatSeesNothingToGoForTapsOrRunsUntilAWallIsNear)
     }
 }
 
-// Two whose edges overlap.
+// Two whirlpools whose edges overlap.
 struct SpinWhirlpools : Spin {
     SpinWhirlpools()
     {
@@ -371,7 +371,7 @@ TEST_F(Spin, AThrownThingComesDownWhereItWasAimed)
     EXPECT_EQ(Physics::gravity, usual);
 }
 
-// It runs by itself, and no game has it yet.
+// A player that runs by itself. No game uses it yet.
 struct SpinHoldToTurn : PlayersTest {
     HoldToTurnPlayer& Begin(const std::string& settings = "")
     {

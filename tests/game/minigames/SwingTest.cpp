@@ -53,7 +53,7 @@ TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
 
 TEST_F(SwingTest, OnOneSlingEachIsSeen)
 {
-    for (const float side : {-1.f, 1.f}) { // the same way round, and against each other
+    for (const float side : {-1.f, 1.f}) { // in the same direction, and against each other
         Catch("a");
         const Vector3 sling = Ape("a").CurrentSling()->transform().Position();
         Drop(Ape("b"), sling + Vector3(side * .8f, .4f, 0));
@@ -124,7 +124,7 @@ TEST_F(SwingTest, WhoIsWhirledRoundIsSeenWhereItIsAndShowsItsFace)
 
 TEST_F(SwingTest, ASlingMayTurnAllAlikeHoweverTheyCome)
 {
-    Catch("a"); // the first ride turns as the sling says
+    Catch("a"); // the first ride rotates in the sling's direction
     SwingSling& sling = *Ape("a").CurrentSling();
     sling.m_CalculateRotationDirection = sling.m_AcceleratePlayer = false;
     for (const float side : {-1.f, 1.f}) {
@@ -191,7 +191,7 @@ TEST_F(SwingTest, NoDottedArrowLeadsIntoTheGuard)
     }));
 }
 
-// The guard moves in steps of physics, and there are more pictures than steps.
+// The guard moves in physics steps, and a fast screen shows more frames than there are steps.
 TEST_F(SwingTest, TheDottedArrowDoesNotFlickerOnAFastScreen)
 {
     constexpr double picture = 1 / 144., blink = .045; // seconds
@@ -229,7 +229,7 @@ TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
 
 TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
 {
-    std::string guid = "a"; // who hangs grip out, and falls deepest
+    std::string guid = "a"; // the player who hangs furthest out, and falls deepest
     for (const char* other : {"b", "c", "d"})
         if (std::abs(Ape(other).MovableRoot()->Position().x) > std::abs(Ape(guid).MovableRoot()->Position().x))
             guid = other;
@@ -266,7 +266,7 @@ TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
         first = std::max(first, rises);
         last = rises;
     }
-    Find<JumperScoreCube>()->object->SetActive(false); // or it catches them
+    Find<JumperScoreCube>()->object->SetActive(false); // otherwise it catches them
     Catch("a");
     ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 3; }));
     Release("a");
@@ -276,7 +276,7 @@ TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
 
 TEST_F(SwingTest, InPlaceOfTapsInTheAirAGameMayGiveOneDashAfterEachRide)
 {
-    const Ref<MechanicsTweakables> tuning = TarvoxenSettings::MechanicsTweakables(); // shared: it is put back
+    const Ref<MechanicsTweakables> tuning = TarvoxenSettings::MechanicsTweakables(); // shared, so it is restored later
     tuning->SwingUseAirJump = false;
     const JumperPlayer& ape = Ape("a");
     const auto tap = [&] { // metres a second faster
@@ -348,7 +348,7 @@ TEST_F(SwingTest, AnArrowOnAnApePointsWhereItsGameSaysUntilItCatchesASling)
 Canvas: { space: World }
 SwingSlingArrow: { m_ArrowPivot: /Pivot, m_ArrowImage: /Pivot/Shaft }
 /Pivot: { x: center 0 0, y: center 0 0, /Shaft: { x: center 0 0, y: center 0 0, Image: } })");
-    const Ref<SwingRules> swinging = Ape("a").Rules(); // shared: it is put back
+    const Ref<SwingRules> swinging = Ape("a").Rules(); // shared, so it is restored later
     swinging->SlingArrowPrefab = Resources::Load<SceneObject>("test/Arrow");
     flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("Jumper", ETheme::JUNGLE)}), true});
     Run(3);
@@ -541,7 +541,7 @@ TEST_F(SwingOverDrumsTest, ADrumThrowsUpWhoeverHasMissed)
     JumperPlayer& ape = Ape("a");
     const std::vector<Ref<JumperBongoExtraForce>> drums = FindAll<JumperBongoExtraForce>();
     ASSERT_FALSE(drums.empty());
-    Find<JumperScoreCube>()->object->SetActive(false); // or it catches them
+    Find<JumperScoreCube>()->object->SetActive(false); // otherwise it catches them
     for (const Ref<JumperBongoExtraForce>& drum : drums) {
         Drop(ape, drum->transform().Position() + Up * 3.f);
         ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 5 || ape.IsInState(ServerPlayer::EState::RESPAWN); }));
@@ -649,7 +649,7 @@ TEST_F(SwingSchoolTest, NoArrowLeadsToThePoolBeforeItIsOpen)
     EXPECT_TRUE(Until([&] { return arrow.IsActive(); }));
 }
 
-// Also for whoever has missed the pool, and comes from anywhere.
+// Also for players who missed the pool, and come from anywhere.
 TEST_F(SwingSchoolTest, EachRideGoesUpBesideThePool)
 {
     std::map<std::string, int> rides;

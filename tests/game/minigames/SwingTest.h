@@ -3,7 +3,7 @@
 #include "game/minigames/launch/SwingRope.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// Swinging apes in a real level with its real numbers: they belong together.
+// Swinging apes in a real level with its real settings, because these depend on each other.
 struct SwingLevelTest : PlayersTest {
     using S = SwingPlayer::EPlayerState;
 
@@ -11,7 +11,7 @@ struct SwingLevelTest : PlayersTest {
     {
         JoinAll(guids);
         Random::Seed(3);
-        Play(name, world); // in the jungle nothing else happens
+        Play(name, world); // the jungle has no additional events
         Find<GameStateBase>()->PauseGameTimer(true);
         RunSeconds(.2);
     }
@@ -25,12 +25,12 @@ struct SwingLevelTest : PlayersTest {
     }
     static float Speed(const SwingPlayer& ape) { return glm::length(ape.MovableRoot()->Velocity()); }
 
-    // Falls from there.
+    // Lets the ape fall from `place`.
     void Drop(SwingPlayer& ape, Vector3 place)
     {
         ape.ReleaseFromSling();
         RunSeconds(.1);
-        ape.MovableRoot()->transform().SetPosition(place); // with all limbs
+        ape.MovableRoot()->transform().SetPosition(place); // moves all limbs, too
         for (const Muscle& muscle : ape.Puppet->Rig()->muscles)
             muscle.body->SetVelocity(-Up * 3.f);
     }

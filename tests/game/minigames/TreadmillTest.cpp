@@ -11,8 +11,8 @@
 #include "tests/game/framework/PlayersTest.h"
 #include <set>
 
-// Every lane gets the same things in the same order, each a quarter of the stretch further on: in another order they are worth more or
-// less, and the game would be won by the order of joining.
+// Every lane gets the same objects in the same order, each lane shifted by a quarter of the stretch. In another order the objects would be
+// worth more or less, and the order of joining would decide the game.
 TEST(TreadmillStretches, AreFairToAllLanes)
 {
     constexpr int floors = 4, umbrellas = 17, ghosts = 21;
@@ -30,7 +30,7 @@ TEST(TreadmillStretches, AreFairToAllLanes)
             const int floor = spawn.LaneIdx < umbrellas ? (spawn.LaneIdx - 1) % floors : 0;
             const int lane = spawn.LaneIdx < umbrellas ? (spawn.LaneIdx - 1) / floors : spawn.LaneIdx - umbrellas;
             const long round = hundredths(stretch->Duration), time = (hundredths(spawn.Time) + lane * round / 4) % round;
-            // Each lane has barrel buttons of its own.
+            // Each lane has its own barrel buttons.
             const std::string thing = spawn.Prefab->name.substr(0, spawn.Prefab->name.find(" button "));
             lanes.at(lane).emplace(time, thing + " on " + std::to_string(floor));
         }
@@ -227,7 +227,7 @@ TEST_F(TreadmillTest, APlanetFloatsUntilTheSaucersLetItFallAlsoWhenItComesBackFr
     }
 }
 
-// Obstacles that do something when somebody steps on a button. They stand far away from the runners.
+// Obstacles that act when somebody steps on a button. They are far away from the runners.
 struct TreadmillObstaclesTest : TreadmillTest {
     static inline int s_Made = 0;
 

@@ -192,7 +192,7 @@ TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
     const float lane = Find<FreezeRay>()->transform().Position().x, besideGrip = .95f; // metres, where its ape stands
     const auto put = [](TugNTugCoopObject& shared, float leftGrip) {
         RigidBody& body = *shared.Body();
-        body.kinematic = true; // or its spring has it back before the ray comes
+        body.kinematic = true; // otherwise its spring pulls it back before the ray comes
         body.transform().SetPosition(body.Position() + Right * (leftGrip - shared.HandleLeft()->transform().Position().x));
     };
     put(*shield, lane - besideGrip);

@@ -3,7 +3,7 @@
 #include "game/minigames/tug/TugNTugPlayer.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// A real level in which two pull at one thing, and four phones.
+// A real level in which two players pull at one object, with four phones.
 struct TugLevel : PlayersTest {
     Ref<TugNTugCoopObject> shield, other; // of team One, of team Two
 

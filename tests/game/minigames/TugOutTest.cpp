@@ -20,13 +20,13 @@ struct TugOutTest : TugLevel {
         ball->transform().SetPosition(place);
         ball->cachedRigidbody()->SetVelocity(speed);
     }
-    // Off the shield of team One.
+    // Throws the ball off the shield of team One.
     void Touch()
     {
         Throw({Along(), .5f, 4}, {0, 0, 9});
         WaitFor([&] { return ball->LastTeam() == EPlayerTeam::One; });
     }
-    // Of what is worth that much; it waits until such a thing has its turn.
+    // The position of a target worth that many points. Waits until there is an intact one.
     Vector3 Place(int points)
     {
         const auto all = FindAll<TugOutScore>();

@@ -41,7 +41,7 @@ TEST_F(TugTest, FacesSayWhoseApeItIsUntilTheFirstTap)
     Run();
     EXPECT_TRUE(HasSign(*shield->HandleLeft()->Player()));
     Pull(shield->HandleLeft());
-    Release(shield->HandleLeft()->Player()->Guid()); // so short that both come in one frame
+    Release(shield->HandleLeft()->Player()->Guid()); // so short that press and release come in one frame
     Run();
     EXPECT_FALSE(HasSign(*shield->HandleLeft()->Player()));
     EXPECT_TRUE(HasSign(*shield->HandleRight()->Player())) << "its own";
@@ -327,7 +327,7 @@ TEST_F(TugOnTheGroundTest, ASledIsPulledOnlyWhereItTouchesTheGround)
     EXPECT_NEAR(pulls(), 0, .05f);
 }
 
-// The other ways in which a shared object may move: games choose among them by their rules.
+// Other ways in which a shared object can move. Games choose one by their rules.
 struct TugStyle : TugTest {
     TugStyle()
     {
@@ -475,7 +475,7 @@ TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
     EXPECT_GT(glm::distance(shield->HandleLeft()->transform().Position(), before), .3f) << "ice has melted";
 }
 
-// The lesson, with some phones and computer players for the rest.
+// The lesson, with some phones, and AI players for the remaining places.
 struct TugSchool : PlayersTest {
     void Begin(int phones)
     {

@@ -5,7 +5,7 @@
 #include "game/minigames/jump/volley/VolleyBalls.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// The real court in a world of its choice, with phones.
+// The real court in the chosen world, with phones.
 struct VolleyTest : PlayersTest {
     bool computers = false; // in place of phones
 
@@ -58,7 +58,7 @@ struct VolleyTest : PlayersTest {
 
 TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoCanBestReturnIt)
 {
-    Begin(ETheme::WIZARD); // where nothing but apes throws it back
+    Begin(ETheme::WIZARD); // in this world, only apes throw the ball back
     const Ref<BallManager> balls = Find<BallManager>();
     const Transform& spot = Find<VolleyLandingSpot>()->transform();
     for (const Vector3& speed : {Vector3(-3, 2, 0), Vector3(4, 1, 0), Vector3(1, 7, 0)}) {
@@ -119,7 +119,7 @@ TEST_F(VolleyTest, ServesFallPastTheSaucer)
 
 TEST_F(VolleyTest, OnlyALeapTowardsTheNetSendsTheBallOver)
 {
-    Begin(ETheme::JUNGLE); // where nothing but apes throws it back
+    Begin(ETheme::JUNGLE); // in this world, only apes throw the ball back
     const Ref<BallManager> balls = Find<BallManager>();
     const auto fliesOver = [&](const std::string& guid, Vector2 from, Vector2 speed) {
         float place = 0;
@@ -133,7 +133,7 @@ TEST_F(VolleyTest, OnlyALeapTowardsTheNetSendsTheBallOver)
             ball->SetVelocity(Vector3(0));
         };
         hold();
-        RunSeconds(.3); // else it is the same hit
+        RunSeconds(.3); // otherwise it counts as the same hit
         hold();
         Throw(guid, ball->Position() + Vector3(from.x * onwards, from.y, 0), {speed.x * onwards, speed.y, 0});
         RunSeconds(.6);
@@ -179,7 +179,7 @@ TEST_F(VolleyTest, AHardHitAboveTheNetSetsTheBallOnFire)
     RunSeconds(.5);
     EXPECT_FALSE(fire->IsBurning()) << "a mere touch";
     Throw("a", {0, 40, 0}, Vector3(0));
-    RunSeconds(.3); // else it is the same hit
+    RunSeconds(.3); // otherwise it counts as the same hit
     meet(11);
     EXPECT_TRUE(Until([&] { return fire->IsBurning(); }, 30));
     Throw("a", {0, 40, 0}, Vector3(0));

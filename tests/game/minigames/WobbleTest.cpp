@@ -6,11 +6,11 @@
 #include "game/minigames/jump/WobbleLevelObjects.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// Swaying apes in the real level with its real numbers: they belong together.
+// Swaying apes in the real level with its real numbers, because these depend on each other.
 struct WobbleTest : PlayersTest {
     static constexpr float away = 60; // metres from the pole, where tests put ground of their own
 
-    explicit WobbleTest(ETheme theme = ETheme::JUNGLE, const std::string& changes = "") // of the level in the jungle
+    explicit WobbleTest(ETheme theme = ETheme::JUNGLE, const std::string& changes = "") // changes to the jungle level
     {
         if (!changes.empty())
             Write("scenes/FlagPull_jungle_server", "from: FlagPull_server\n" + changes);
@@ -23,7 +23,7 @@ struct WobbleTest : PlayersTest {
     }
     FlagPullPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<FlagPullPlayer>(guid); }
 
-    // A face of 8 m with its middle there, turned by so many degrees.
+    // A surface of 8 m with its centre at `at`, rotated by `turn` degrees.
     static Ref<SceneObject> Face(Vector3 at, float turn)
     {
         const auto face = New<SceneObject>("Face");
@@ -35,7 +35,7 @@ struct WobbleTest : PlayersTest {
         box->center = {0, -.5f, 0};
         return face;
     }
-    // Flies at the face with that lean against its normal.
+    // Throws the ape at the surface, with this lean against its normal.
     static void Throw(FlagPullPlayer& ape, const SceneObject& face, float lean, float speed)
     {
         const Vector3 normal = face.transform().Up();
@@ -61,7 +61,7 @@ struct WobbleTest : PlayersTest {
         Press(ape.Guid());
         Release(ape.Guid());
     }
-    // To the pole, from the left (-1) or the right (1).
+    // Brings the ape to the pole, from the left (-1) or the right (1).
     void Cling(FlagPullPlayer& ape, float side, float height)
     {
         ape.Jump(Up, false);
@@ -136,7 +136,7 @@ TEST_F(WobbleTest, WhoeverSticksGoesWithItsGroundAndFallsWhenItIsGone)
 
 TEST_F(WobbleTest, WhoeverLeapsWhenTheySeeTheRingShineGetsHoldOfIt)
 {
-    for (const double late : {.25, .35, .45}) // seconds, of thumbs
+    for (const double late : {.25, .35, .45}) // seconds of reaction time
         for (const char* guid : {"a", "b", "c", "d"}) {
             FlagPullPlayer& ape = Ape(guid);
             const Ref<Transform> shine = FindRecursive(ape.transform(), "Shine");

@@ -68,7 +68,7 @@ TEST_F(ClientState, TravelsWholeAndThenByWhatChanged)
     EXPECT_EQ(Changes(), "02 01 02 00 47 6F 07 02 00 00 01 09 00");
     EXPECT_EQ(Changes(), "clean");
 
-    const std::string games = "07 02 00 00 01"; // with every change
+    const std::string games = "07 02 00 00 01"; // sent with every change
     state.ActionButtonText = "Go";
     EXPECT_EQ(Changes(), "clean") << "the same text";
     state.UIState = UIClientStates::LOOK_AT_TV;

@@ -3,11 +3,11 @@
 #include "game/net/MyNetworkManager.h"
 #include "tests/engine/net/Guest.h"
 
-// A phone as others might write it: speaks the frames, without our own phone's code.
+// A phone as others might write it: exchanges network messages without our own phone's code.
 struct ForeignPhone : NetworkManager {
     ConnectionPtr host;
     std::vector<MyNetworkManager::PlayerDataMessage> records;
-    std::vector<std::string> changes; // of the client state: which properties came, as "2 7 9"
+    std::vector<std::string> changes; // received client states: "whole" or "part"
     GubboClientState state;
     int stars = 0;
     bool wasDismissed = false;
@@ -50,7 +50,7 @@ struct ForeignPhone : NetworkManager {
     void OnClientDisconnect(ConnectionPtr) override { wasDismissed = true; }
 };
 
-// One of which the host sees another address.
+// A phone that has another address from the host's point of view.
 struct PhoneElsewhere : party::Guest {
     using Guest::Guest;
 

@@ -6,7 +6,7 @@
 #include "NetTest.h"
 
 namespace {
-// Hears what the bus says as long as it lives.
+// Records events on the bus during its lifetime.
 struct Ears : BRMonoBehaviour {
     int presses = 0, photos = 0, clothes = 0;
     std::vector<int32_t> worn;
@@ -54,7 +54,7 @@ struct HostParty : NetTest {
         phone->records.clear();
         phone->changes.clear();
         phone->Introduce(name);
-        const size_t states = manager->HasPlayer(name) ? 1 : 2; // whoever is new gets its state twice
+        const size_t states = manager->HasPlayer(name) ? 1 : 2; // new players get their state twice
         EXPECT_TRUE(Until([&] { return phone->wasDismissed || phone->changes.size() >= states; }));
         Settle();
         return phone;
@@ -63,7 +63,7 @@ struct HostParty : NetTest {
     {
         phone->Send<ButtonDownMessage>(25406, [](auto& message) { message.ButtonId = 8; });
     }
-    // Waits for all that the player has sent, while the game's clock stands still.
+    // Waits until everything that the player has sent has arrived, while game time stands still.
     void HearAllOf(const Ref<ForeignPhone>& phone)
     {
         const int before = ears->presses;
@@ -91,7 +91,7 @@ TEST_F(HostParty, FourJoinAndAFifthIsRefused)
         avatars.insert(player->AvatarId());
     EXPECT_EQ(avatars.size(), 4u);
 
-    // The phone hears of itself first, as its player.
+    // The phone first gets the data of its own player.
     const auto& records = phones["a"]->records;
     EXPECT_EQ(records.at(0).PlayerGuid, "a");
     EXPECT_TRUE(records.at(0).ReinitPlayer);
@@ -241,7 +241,7 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     const int avatar = manager->GetPlayerData("a")->AvatarId();
 
     const Ref<ForeignPhone> stranger = Connect("stranger");
-    Press(stranger);                                                               // before it is somebody
+    Press(stranger);                                                               // before it has introduced itself
     stranger->Send<MyNetworkManager::PlayerDataMessage>(25501, [](auto& message) { // as if it were the host
         message.PlayerGuid = "a";
         message.AvatarId = 77;
@@ -268,7 +268,7 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     EXPECT_FALSE(phones["a"]->wasDismissed);
 }
 
-// They hold the picture up, and a phone could send hundreds a second.
+// Photos and clothes delay the frame, and a phone could send hundreds of them per second.
 TEST_F(HostParty, OfPhotosAndClothesThatComeTooFastTheNewestCounts)
 {
     const Ref<ForeignPhone> phone = Join("a");
@@ -332,7 +332,7 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
     EXPECT_TRUE(Until([&] { return phone->wasDismissed; }));
     EXPECT_EQ(Players(), "a b ");
 
-    // One that knows no secrets waits until its old connection is over.
+    // A phone without a secret has to wait until its old connection has ended.
     PhoneElsewhere old(manager->networkPort, "127.0.0.4");
     EXPECT_FALSE(comesIn(old, ""));
     manager->DisconnectClient("a");
@@ -386,7 +386,7 @@ TEST_F(HostParty, AnEveningOfComingAndGoingCostsNothing)
         phone->StopClient();
         ASSERT_TRUE(Until([&] { return !manager->HasPlayer("a"); })) << time;
         if (time == 20) {
-            RunSeconds(2); // photos are forgotten a little later
+            RunSeconds(2); // photos are freed a little later
             before = Object::Count();
         }
     }
@@ -439,7 +439,7 @@ TEST_F(HostParty, ARestartFallsBackToAllNetworks)
     const std::string address = manager->CurrentIpAddress();
 
     QZ5Hotspot::WifiInfo info;
-    info.IPAddress = "203.0.113.7"; // not ours
+    info.IPAddress = "203.0.113.7"; // not an address of this machine
     info.WifiPassword = "bananas!";
     manager->StartRoutine(manager->RestartWithBind(true, info));
     EXPECT_TRUE(Until([&] { return phone->wasDismissed; }));

@@ -30,11 +30,12 @@ struct NetTest : GameTest {
     }
     ~NetTest() override { NetworkSender::UnregisterAll(); }
 
-    // Frames go as fast as the network allows. On a busy machine it takes longer than so many: then the game's clock waits for it.
+    // Runs frames as fast as the network allows. On a busy machine, the network may need more than `frames` frames; the game's clock then
+    // stops and waits for it.
     bool Until(const std::function<bool()>& isTrue, int frames = 300)
     {
         using Clock = std::chrono::steady_clock;
-        const auto end = Clock::now() + std::chrono::seconds(20); // a phone whose goodbye is lost is missed after eight
+        const auto end = Clock::now() + std::chrono::seconds(20); // a phone whose disconnect message is lost times out after eight
         for (int i = 0; !isTrue(); ++i) {
             if (i >= frames && Clock::now() > end)
                 return false;
@@ -43,7 +44,7 @@ struct NetTest : GameTest {
         }
         return true;
     }
-    // What should not come has some time to do so.
+    // Waits a little, so that messages that should not arrive would have time to do so.
     void Settle()
     {
         for (int i = 0; i < 10; ++i) {

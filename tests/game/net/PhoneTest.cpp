@@ -7,12 +7,12 @@
 #include "tests/engine/net/Browser.h"
 
 namespace {
-// A television that answers as it should, without our own host's code.
+// A television that follows the protocol, without our own host's code.
 struct ForeignHost : NetworkManager {
     ConnectionPtr phone;
-    std::vector<int> types; // of all that arrived
+    std::vector<int> types; // of all messages that arrived
     std::string introducedAs, secret, newName;
-    std::vector<std::string> secrets; // that phones told, oldest first
+    std::vector<std::string> secrets; // received from phones, oldest first
     bool accepts = true, isLoading = false;
 
     void OnServerConnect(ConnectionPtr connection) override
@@ -102,7 +102,7 @@ TEST_F(PhoneInHand, SaysThatThereIsNoWifiUnlessItHearsTheTelevision)
         return isShown;
     };
     ASSERT_TRUE(Join());
-    Device::reach = Device::Reach::None; // devices may be wrong
+    Device::reach = Device::Reach::None; // devices may report this wrongly
     RunSeconds(3);
     EXPECT_FALSE(saysSo());
     Link::isCut = true;
@@ -117,7 +117,7 @@ TEST_F(PhoneInHand, SaysThatThereIsNoWifiUnlessItHearsTheTelevision)
 TEST_F(PhoneInHand, ComesBackOnceByItself)
 {
     ASSERT_TRUE(Join());
-    for (int i = 0; i < 2; ++i) { // each time it was accepted it may come back once more
+    for (int i = 0; i < 2; ++i) { // after each acceptance, the phone may reconnect once more
         host->types.clear();
         host->phone->Disconnect();
         EXPECT_TRUE(Until([&] { return host->Has(25411); }));
@@ -153,7 +153,7 @@ TEST_F(PhoneInHand, ComesBackToTheButtonOfTheNextGame)
     }
 }
 
-// By it the host knows the phone again, wherever it comes from. Others must not learn it.
+// The host recognises a phone by this secret, whatever its address. Others must not learn it.
 TEST_F(PhoneInHand, TellsASecretOnlyToWhomItHasItFrom)
 {
     {
@@ -167,7 +167,7 @@ TEST_F(PhoneInHand, TellsASecretOnlyToWhomItHasItFrom)
         manager->BeginClient(address);
         return Until([&] { return host->Has(25411); });
     };
-    host->secret.clear(); // it is told once
+    host->secret.clear(); // the host sends it only once
     EXPECT_TRUE(comeBack("127.0.0.1"));
     host->secret = "in the browser";
     EXPECT_TRUE(comeBack("ws://127.0.0.1"));
@@ -191,7 +191,7 @@ TEST_F(PhoneInHand, AStrangeTelevisionCannotInventPlayersWithoutEnd)
 {
     ASSERT_TRUE(Join());
     RunSeconds(1);
-    const auto name = [](int i) { return std::string(33, 'x') + std::to_string(100 + i); }; // as long as those that phones take over
+    const auto name = [](int i) { return std::string(33, 'x') + std::to_string(100 + i); }; // as long as the names that phones accept
     size_t before = 0;
     for (int i = 0; i < 100; ++i) {
         MyNetworkManager::PlayerDataMessage invented;
@@ -228,7 +228,7 @@ TEST_F(PhoneInHand, WaitsForTheForegroundToComeBack)
     EXPECT_TRUE(Until([&] { return host->Has(25411); }));
 }
 
-// Who asked to join and then took up something else would keep a place on the sofa, and everybody waiting for its photo.
+// A player who asks to join and then opens another app would keep a place on the sofa, and everybody would wait for their photo.
 TEST_F(PhoneInHand, KeepsNoPlaceFromTheBackground)
 {
     const Ref<AppRunningInBackground> app = AppRunningInBackground::Instance();

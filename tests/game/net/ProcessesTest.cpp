@@ -7,7 +7,7 @@
 #include <filesystem>
 #include <sys/wait.h>
 
-// The phone of the test below, as a program of its own: does what its input says and tells what it sees.
+// The phone of the test below, as a process of its own: runs the commands from its input and prints what it sees.
 struct DISABLED_PhoneProcess : NetTest {
     DISABLED_PhoneProcess() : NetTest(Role::Phone) {}
 };
@@ -43,7 +43,7 @@ TEST_F(DISABLED_PhoneProcess, Plays)
 }
 
 namespace {
-// A phone in a process of its own. Ends with its input, or by force.
+// A phone in a process of its own. It ends when its input closes, or is killed.
 class PhoneProcess {
 public:
     PhoneProcess(const std::string& folder, int port)
@@ -128,7 +128,7 @@ TEST_F(PartyOfProcesses, PhonesJoinLeaveAndComeBack)
     EXPECT_EQ(Humans(), 4u);
     manager->SetSignInPlayersEnabled(false);
 
-    // A change reaches its own phone alone.
+    // A change is sent only to the phone that it concerns.
     const std::string first = phones[0]->Guid(), second = phones[1]->Guid();
     ASSERT_TRUE(manager->HasPlayer(first) && manager->HasPlayer(second));
     const auto setLabel = [&](const std::string& guid, const char* label) {
@@ -138,7 +138,7 @@ TEST_F(PartyOfProcesses, PhonesJoinLeaveAndComeBack)
     EXPECT_TRUE(Until([&] { return phones[0]->Said("label Jump"); }, 3000));
     EXPECT_FALSE(phones[1]->Said("label"));
 
-    // One crashes and is started anew: the same player, with its whole state, although its old connection still looks alive.
+    // One phone crashes and is restarted: it gets the same player with its whole state, although its old connection still looks alive.
     const int avatar = manager->GetPlayerData(first)->AvatarId();
     phones[0]->Kill();
     PhoneProcess& again = Start(1);
@@ -147,7 +147,7 @@ TEST_F(PartyOfProcesses, PhonesJoinLeaveAndComeBack)
     EXPECT_EQ(manager->GetPlayerData(first)->AvatarId(), avatar);
     EXPECT_EQ(Humans(), 4u);
 
-    // One is put away for longer than 5 s.
+    // One phone is in the background for longer than 5 s.
     phones[1]->Tell('b');
     EXPECT_TRUE(Until([&] { return manager->GetPlayerData(second)->IsControlledByAI(); }, 3000));
     EXPECT_TRUE(phones[1]->Said("ended by timeout") || Until([&] { return phones[1]->Said("ended by timeout"); }, 1000));

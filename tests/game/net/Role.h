@@ -2,7 +2,7 @@
 #include "engine/data/Resources.h"
 #include "game/foundation/RididiEnvironment.h"
 
-// Makes this program a phone or a host for a while, or gives it any build values.
+// Makes this program a phone or a host while this object exists, or gives it any build values.
 class Role {
 public:
     static constexpr const char *Phone = R"({"IS_CLIENT":true,"IS_DEVELOPMENT":true,"BUILD_VERSION":7})",

@@ -16,7 +16,7 @@ Golden With(const char* name, std::vector<uint8_t> payload, void (*fill)(M&))
 }
 }
 
-// What phones written by others send and expect.
+// What phone clients written by others send and expect.
 TEST(WireMessages, GoldenPayloads)
 {
     const Golden table[] = {

@@ -43,7 +43,7 @@ TEST_F(PhoneServicesTest, FoundTelevisionsComeAsText)
     }
 }
 
-// The privacy service answers as it likes; the phone's own log says what it makes of that.
+// The privacy service gives various answers, and the phone's log shows how it reacts.
 struct PhoneServicesConsentTest : GameTest {
     static std::string Answer(const char* status, const std::string& body)
     {
@@ -52,7 +52,7 @@ struct PhoneServicesConsentTest : GameTest {
     ClientPrefs before = ClientPrefs::Instance();
     ~PhoneServicesConsentTest() override { ClientPrefs::Instance() = before; }
 
-    // Until the check has come to its end.
+    // Runs until the check has ended.
     void Check(const WebServer& server, size_t requests)
     {
         const Role role(R"({"IS_CLIENT":true,"IS_DEVELOPMENT":true,"PRIVACY_SERVICE":")" + server.url + "\"}");
@@ -103,7 +103,7 @@ TEST_F(PhoneServicesConsentTest, WithoutAnAnswerTheLastSettingCounts)
 TEST_F(PhoneServicesConsentTest, AnAnswerThatNobodyKnowsSendsNothingAndAsksNothing)
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
-    prefs.AnalyticsCommunicationId = "d", prefs.AnalyticsPassword = "\u00e9"; // a byte of its own in the login
+    prefs.AnalyticsCommunicationId = "d", prefs.AnalyticsPassword = "\u00e9"; // é is a single byte in the login
     prefs.AnalyticsPrivacySetting = MobilePermissionsHandler::ALL_DATA;
     WebServer server({Answer("200 OK", R"({"AppDataPrivacy":5000})")});
     Check(server, 1);

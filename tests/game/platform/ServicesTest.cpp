@@ -24,7 +24,7 @@ TEST_F(ServicesAnalytics, SendsEventsTogether)
     analytics->Initialize(setup, false, true);
     analytics->SetHeader("user_id", "0");
     analytics->SendEvent("A", {{"event_type", "wrong"}, {"points", 3}, {"time", .1f}});
-    analytics->SetHeader("user_id", "1"); // does not reach what is queued
+    analytics->SetHeader("user_id", "1"); // does not affect events that are queued already
     analytics->SendEvent("B");
     RunSeconds(10.1);
     EXPECT_EQ(Batch(), R"({"count": 2, "events":[{"header":{"user_id":"0"},"data":{"event_type":"A","points":3,"time":0.1}},)"

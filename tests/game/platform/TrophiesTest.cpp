@@ -5,7 +5,7 @@
 namespace {
 using enum EAvatarPropId;
 
-// Four people on the sofa, and a console that writes down what it hears.
+// Four players on the sofa, and a console that records the trophies that it gets.
 struct TrophiesTest : PlayersTest {
     static inline std::string honours;
 
@@ -23,7 +23,7 @@ struct TrophiesTest : PlayersTest {
         TrophyManager::Instance() = {};
         TrophyHelper::ForgetCustomGames();
     }
-    // Since the last question. The console may honour them for the same again.
+    // Trophies since the last call. The console may award the same one again.
     std::string Honours()
     {
         TrophyManager::Instance() = {};

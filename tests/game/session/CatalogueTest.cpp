@@ -19,7 +19,7 @@ TEST_F(Catalogue, KnowsTheGamesByNameAndPlace)
     EXPECT_FALSE(games->GetGameByLevelName("").IsValid());
 }
 
-// A name without its announcement stops the board, and a forgotten text shows its key.
+// A game's name without an announcement stops the board, and a missing text shows its key.
 TEST_F(Catalogue, HasWordsForEveryGame)
 {
     const BriLocData& texts = BriLoc::Instance().Data();
@@ -106,7 +106,7 @@ TEST_F(Catalogue, PacksSurviveTheirTextForm)
     ASSERT_TRUE(FromJson(text, helper));
     EXPECT_EQ(GamePack::FromJson(helper)->GetMiniGames()[1]->LevelName, "TutSwing");
 
-    GamePackMessage sent, received; // on the wire it is its name alone
+    GamePackMessage sent, received; // only its name is transmitted
     sent.GamePack = pack;
     NetworkWriter wire;
     sent.Serialize(wire);

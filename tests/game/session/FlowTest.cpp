@@ -126,7 +126,7 @@ TEST_F(Flow, TutorialsComeAsOftenAsTheOptionsSay)
     flow->CompleteLevel("TutTugNTug", false);
     flow->ClearGamesToPlay();
     flow->AddMinigame(tutorial);
-    EXPECT_FALSE(isWanted(ETutorialMode::On)); // it was in this session
+    EXPECT_FALSE(isWanted(ETutorialMode::On)); // it was played in this session
 }
 
 TEST_F(Flow, OnlyAWinAtTheHighestDifficultyOpensTheNext)
@@ -154,7 +154,7 @@ TEST_F(Flow, WhatIsPlayedIsSavedAfterItIsKnown)
 {
     flow->StartMode({FlowManager::EPlayMode::BOARD_GAME});
     flow->RestartGame(true);
-    flow->RestartGame(true); // two have pressed
+    flow->RestartGame(true); // two players have pressed
     EXPECT_TRUE(Logged("Trying to restart while restarting!"));
     ServerPrefs stored;
     stored.Load();

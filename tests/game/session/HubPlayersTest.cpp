@@ -8,9 +8,9 @@
 #include "tests/game/net/ForeignPhone.h"
 
 namespace {
-// What the game is told of phones.
+// Counts what the game hears from phones.
 struct Ears : BRMonoBehaviour {
-    std::map<std::string, int> presses, pictures; // by player; pictures: photos and clothes, which hold the television's up
+    std::map<std::string, int> presses, pictures; // by player; pictures: photos and clothes, which delay the television's frame
     int introductions = 0;
 
     void OnCreate() override
@@ -26,7 +26,7 @@ struct Ears : BRMonoBehaviour {
     void OnIntroduction(const MyNetworkManager::PlayerIntroductionEvent&) { ++introductions; }
 };
 
-// All that one device can do to an evening, in every frame.
+// Everything that one device can do in every frame to disturb a session.
 struct Harm : Component {
     int port = 0, sent = 0;
     bool wantsToBeFriend = false;
@@ -63,7 +63,7 @@ struct HubPlayersTest : SessionTest {
         std::filesystem::remove(folder + "/scenes/Wrap_server.yaml");
         for (const char* lasting : {"persistent/Apes", "persistent/Menu"})
             Instantiate(Resources::Load<SceneObject>(lasting))->SurviveScenes();
-        manager->CancelCalls(); // it would come by itself, but late
+        manager->CancelCalls(); // it would load by itself, but late
         flow->LoadInitialLevel();
         EXPECT_TRUE(Starts("Wrap"));
         players = Find<WrapPlayerManager>();
@@ -195,7 +195,7 @@ TEST_F(HubPlayersTest, OneWhoMeansHarmDoesNotSpoilTheEvening)
     ASSERT_TRUE(Until([&] { return players->HasPlayer("friend"); }, 1000));
     harm->wantsToBeFriend = true;
 
-    // Fast thumbs, a photo now and then, and many clothes.
+    // Fast presses, a photo now and then, and many changes of clothes.
     constexpr int frames = 400;
     int pressed = 0;
     heard->pictures.clear();
@@ -211,7 +211,7 @@ TEST_F(HubPlayersTest, OneWhoMeansHarmDoesNotSpoilTheEvening)
         if (frame % 100 == 0)
             phone->Send<PhotoTakenMessage>(25401, [](auto& message) { message.PhotoData = Bitmap(256, 256).ToJpeg(); });
         Run();
-        std::this_thread::sleep_for(std::chrono::milliseconds(12)); // who sends faster is dismissed
+        std::this_thread::sleep_for(std::chrono::milliseconds(12)); // phones that send faster are disconnected
     }
     EXPECT_LT(heard->pictures["harm"], frames / 4) << "the picture stands still";
     EXPECT_LT(heard->introductions, frames / 4) << "the picture stands still";

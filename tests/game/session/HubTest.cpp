@@ -24,7 +24,7 @@ struct HubTest : SessionTest {
         for (const char* lasting : {"persistent/Apes", "persistent/Menu", "persistent/Dialogs"})
             Instantiate(Resources::Load<SceneObject>(lasting))->SurviveScenes();
         menu = ServerControlUI::Instance();
-        manager->CancelCalls(); // it would come by itself, but late
+        manager->CancelCalls(); // it would load by itself, but late
         flow->LoadInitialLevel();
         Settle();
         Enter();
@@ -144,7 +144,7 @@ TEST_F(HubTest, WhatWaitsForAPhotoIsForgottenWithThoseWhoWantedIt)
     };
     Join("a"), Join("b", false);
     Choose();
-    BREvents::Raise(WrapClearQueuedGameEvent()); // somebody has taken it back
+    BREvents::Raise(WrapClearQueuedGameEvent()); // a player has cancelled the game
     TakePhoto("b");
     EXPECT_TRUE(waits());
 

@@ -6,10 +6,10 @@
 REGISTER(Guest)
 
 namespace {
-// Writes down what everybody is told of a load.
+// Records the events of a load.
 struct Witness : BRMonoBehaviour {
     std::string lastLoadID;
-    std::multiset<std::string> sounds; // that are kept ready
+    std::multiset<std::string> sounds; // that are preloaded
 
     void OnCreate() override
     {
@@ -113,7 +113,7 @@ TEST_F(Loading, KeepsNoSoundsOfFormerLevels)
     ASSERT_TRUE(Until([&] { return !loader->CurrentGameIsRunning(); }));
     ASSERT_TRUE(Starts("Pong"));
     EXPECT_EQ(witness->sounds.count("PONG"), 1u);
-    flow->RestartGame(false); // somebody has had enough
+    flow->RestartGame(false); // a player wants to stop
     ASSERT_TRUE(Starts("Wrap"));
     EXPECT_EQ(witness->sounds.count("PONG") + witness->sounds.count("JUNGLE"), 0u);
 }

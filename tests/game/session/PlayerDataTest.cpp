@@ -1,7 +1,7 @@
 #include "SessionTest.h"
 
 namespace {
-// Writes down what everybody is told of players.
+// Records the events about players.
 struct PlayerDataWitness : BRMonoBehaviour {
     void OnCreate() override
     {

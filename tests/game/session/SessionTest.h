@@ -6,7 +6,7 @@
 #include "tests/game/net/NetTest.h"
 #include "tests/game/WrittenFiles.h"
 
-// In the small scenes of these tests: writes down when it wakes.
+// Is placed in the small scenes of these tests and records when it wakes.
 struct Guest : Component {
     std::string name;
     void OnCreate() override { GameTest::heard += name + " wakes, "; }
@@ -14,7 +14,7 @@ struct Guest : Component {
     CLASS(Guest, Component, name)
 };
 
-// A television that can lead a session, with small scenes in place of the real ones. It has no loading cover, so loads take a few frames.
+// A television that can run a session, with small scenes in place of the real ones. It has no loading cover, so loading takes a few frames.
 struct SessionTest : NetTest, WrittenFiles {
     Ref<FlowManager> flow;
     Ref<SceneLoader> loader;
@@ -30,9 +30,9 @@ struct SessionTest : NetTest, WrittenFiles {
         scoring = lasting->Get<ScoringManager>();
         for (SceneObject* root : SceneRoots())
             root->SurviveScenes();
-        EnabledGames::ReloadInstance(); // other tests have rules of their own
+        EnabledGames::ReloadInstance(); // other tests may have changed the rules
         for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
-            game.disabled = false; // small scenes stand in for those that are not there yet, too
+            game.disabled = false; // small scenes also replace the scenes that do not exist yet
         ServerPrefs::Instance() = {};
         ServerPrefs::Instance().IntroSlidesShown = true;
         Time::scale = 1;

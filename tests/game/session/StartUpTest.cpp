@@ -51,11 +51,11 @@ TEST_F(StartUp, LogosComeOneAfterTheOther)
     screen->Show(true);
     EXPECT_NEAR(waitFor(), 2 * logos + .1, .1);
     screen->Show(false);
-    EXPECT_LT(waitFor(), .1); // without logos nobody waits for them
+    EXPECT_LT(waitFor(), .1); // without logos there is nothing to wait for
 
     Instantiate(Resources::Load<SceneObject>("startup/Overlay"));
     Run();
-    EXPECT_EQ(PersistantLoadUI::Instance(), screen); // a second one goes at once
+    EXPECT_EQ(PersistantLoadUI::Instance(), screen); // a second one removes itself at once
     screen->FadeOut();
     Run();
     EXPECT_FALSE(PersistantLoadUI::Instance());

@@ -11,8 +11,8 @@ struct LoadingCover : SessionTest {
 
     LoadingCover()
     {
-        game.instructionVideo = ""; // its own may have been made, or not
-        // Two grey pictures: the plainest kind of film there is.
+        game.instructionVideo = ""; // the game's own film may or may not exist
+        // Two grey frames, in the simplest film format.
         std::string film = "YUV4MPEG2 W16 H16 F10:1 Ip A1:1 C420jpeg\n";
         for (int i = 0; i < 2; ++i)
             film += "FRAME\n" + std::string(16 * 16 * 3 / 2, '\x80');
@@ -44,14 +44,14 @@ TEST_F(LoadingCover, TellsWhatComes)
     EXPECT_EQ(Count("Content/Goal"), 1);
     EXPECT_EQ(Count("Content/Hints"), 2);
 
-    EXPECT_LT(Show(ETheme::UNIVERSAL, ELoadingScreenType::Empty), .1); // it is there already, and only says something else
+    EXPECT_LT(Show(ETheme::UNIVERSAL, ELoadingScreenType::Empty), .1); // the cover is visible already, and only its text changes
     Run();
     EXPECT_TRUE(IsSeen("Usual") && !IsSeen("Game"));
     EXPECT_EQ(Count("Content/Hints"), 0);
 
     Screen().HideImmediately();
     Run(5);
-    Show(); // before it was gone
+    Show(); // before it had disappeared
     RunSeconds(1);
     EXPECT_TRUE(cover->Get<Canvas>()->IsEnabled());
     Screen().HideImmediately();
@@ -126,7 +126,7 @@ TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
 
 TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
 {
-    const auto make = [&](const std::string& words) { // the graphics driver's leaks have no names
+    const auto make = [&](const std::string& words) { // leaks inside the graphics driver have no names to suppress
         return std::system(
             ("ASAN_OPTIONS=detect_leaks=0 \"" FILM_MAKER "\" Pong JUNGLE 3 " + words + " \"" + folder + "/Pong.mp4\"").c_str());
     };
@@ -139,7 +139,7 @@ TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
     ASSERT_EQ(make("7 7.5"), 0);
     EXPECT_LT(Show(), 2) << "it has given up";
     const Bitmap first = player->Picture()->Read();
-    // Its light is finer.
+    // A film of one frame is drawn at full quality, so its lighting differs a little.
     const Bitmap small = first.Scaled(16, 9), smallAlone = alone.Scaled(16, 9);
     double difference = 0;
     for (size_t i = 0; i < small.pixels.size(); ++i)
@@ -170,7 +170,7 @@ TEST_F(LoadingCover, ShowsNoFaceBehindWhatIsSaid)
     EXPECT_TRUE(areSeen());
 }
 
-// Whoever goes back to the couch out of a pause never ends it, and game time stands still during loads.
+// Players who return to the couch from a paused game never end the pause, and game time stands still during loads.
 TEST_F(LoadingCover, MovesOnAfterAPause)
 {
     Show(ETheme::UNIVERSAL, ELoadingScreenType::Empty);

@@ -14,7 +14,7 @@
 #include <SDL.h>
 
 namespace {
-// A television in the middle of a game, with everything that opens by itself. It has a pad and a phone, "a".
+// A television in the middle of a game, with every window that opens by itself. It has a pad and a phone, "a".
 struct DialogsTest : SessionTest {
     Ref<DialogManager> dialogs;
     Ref<ServerOptionsUI> options;
@@ -24,7 +24,7 @@ struct DialogsTest : SessionTest {
 
     DialogsTest()
     {
-        manager->CancelCalls(); // the living room would come after a second
+        manager->CancelCalls(); // the living room would load after a second
         for (const char* lasting : {"Events", "Sound", "Menu", "Notices", "Dialogs", "Credits"})
             Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
         Join("a");
@@ -43,7 +43,7 @@ struct DialogsTest : SessionTest {
     {
         for (const char* button : buttons) {
             Input::Tap(button);
-            Run(6); // windows hear nothing for some frames after they have opened
+            Run(6); // windows ignore input for some frames after they have opened
         }
     }
     void PressOnPhone(std::initializer_list<std::string_view> items)
@@ -75,7 +75,7 @@ struct DialogsTest : SessionTest {
         }
         RunSeconds(1);
     }
-    // The board needs two: "b" is lost, and the television says so.
+    // The board needs two players: "b" disconnects, and the television shows a notice.
     void LeaveAloneOnTheBoard()
     {
         Join("b");
@@ -284,7 +284,7 @@ TEST_F(DialogsTest, TheCoverBeforeAGameLeadsBackToo)
     EXPECT_TRUE(Starts("Skeet"));
 }
 
-// All phones are gone, and somebody with a pad would rather stop.
+// All phones have disconnected, and somebody with a pad wants to stop.
 TEST_F(DialogsTest, AGameThatWaitsForPhonesCanBeLeft)
 {
     manager->SetSignInPlayersEnabled(false);
@@ -323,7 +323,7 @@ TEST_F(DialogsTest, WhoIsLeftAloneOnTheBoardGoesBackToTheSofa)
     EXPECT_TRUE(Starts("Wrap"));
 }
 
-// It would be one that does nothing: no window is open any more.
+// The phone would be a pad without a function, because no window is open any more.
 TEST_F(DialogsTest, OnTheWayToTheSofaNoPhoneIsAPad)
 {
     const auto states = GubboNetworking::Instance()->ClientStatesManager();

@@ -97,7 +97,7 @@ TEST_F(FocusStackTest, AWindowThatOpensAnotherWhileItHearsKeysEndsTheFrame)
     EXPECT_EQ(Heard(), "Ck ");
 }
 
-// A window asks above another, is answered, and the pad is back where it was.
+// A window opens a question above itself. After the answer, the pad is back where it was.
 TEST_F(FocusStackTest, AQuestionTakesThePadAndGivesItBack)
 {
     const auto events = New<SceneObject>("Events")->Add<EventSystem>();

@@ -6,7 +6,7 @@
 #include <fstream>
 #include <unistd.h>
 
-// Reads the television's picture as the cameras of players' phones do.
+// Reads the code in the television's image as the cameras of players' phones do.
 static std::string ReadCode(const Bitmap& picture)
 {
     const std::string file = testing::TempDir() + "/code " + std::to_string(getpid()) + ".png";
@@ -60,7 +60,7 @@ TEST_F(InvitationTest, PhonesCamerasReadTheWayToTheTelevision)
         }
 }
 
-// The menu and the help bring it in while a frame runs.
+// The menu and the help create the invitation in the middle of a frame.
 TEST_F(InvitationTest, ItsFirstPictureIsWhole)
 {
     manager->pageAddress = "10.0.0.5:25100";

@@ -11,7 +11,7 @@
 #include <SDL.h>
 
 namespace {
-// Writes down what players have chosen.
+// Records what players choose.
 struct Choices : BRMonoBehaviour {
     void OnCreate() override
     {
@@ -121,7 +121,7 @@ TEST_F(HostMenu, WhoChoosesAModeSeesHowLongItTakes)
     }
 }
 
-// So that players see that it wants to be held.
+// This shows players that the button must be held.
 TEST_F(HostMenu, AShortTapFillsALittleAndRunsBack)
 {
     menu->SetVisible(true, "LobbyPanel");
@@ -240,7 +240,7 @@ TEST_F(HostMenu, PlayersPutTheirOwnGamesTogether)
     Pick("Pong", 1);
     Pick("No such game", 1);
     Pick("Pong", 77);
-    Pick("Wrap", 0); // whoever sends that is no phone of ours
+    Pick("Wrap", 0); // our phones never send this
     Pick("Floater", 4);
     Pick("Pong", 1);
     EXPECT_TRUE(StateOf("a").ends_with(R"(["JUNGLE_Pong","PIRATE_Floater","JUNGLE_Pong"],"DisabledButtonsOnActivePanel":[]})"));
@@ -251,7 +251,7 @@ TEST_F(HostMenu, PlayersPutTheirOwnGamesTogether)
     menu->ShowPanel("CustomGamePanel");
     EXPECT_TRUE(StateOf("a").ends_with(R"(["JUNGLE_Pong","PIRATE_Floater","JUNGLE_Pong"],"DisabledButtonsOnActivePanel":[]})"));
 
-    // Both hold the second game. One is a little faster: the other must not take out the game that moves up.
+    // Both hold the button that removes the second game. One is a little faster: the other must not remove the game that moves up.
     Press("a", "Remove_PIRATE_Floater_0");
     RunSeconds(.1);
     Press("b", "Remove_PIRATE_Floater_0");
@@ -338,7 +338,7 @@ TEST_F(HostMenu, ThePadFindsEveryThemeThatIsOffered)
     EXPECT_EQ(way, "Help button, Jungle, Alien, Pirate, ");
 }
 
-// The pad, too, goes on the way that people read.
+// The pad also moves in reading direction.
 TEST_F(HostMenu, OwnGamesBeginWhereTheLanguageDoes)
 {
     menu->SetVisible(true, "CustomGamePanel");
@@ -368,7 +368,7 @@ TEST_F(HostMenu, OwnGamesBeginWhereTheLanguageDoes)
     }
 }
 
-// A list that scrolled from below it would take the press away.
+// If the list scrolled away below the mouse, the press would be lost.
 TEST_F(HostMenu, AMouseOpensEveryGameThatIsSeen)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));

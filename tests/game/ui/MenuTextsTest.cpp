@@ -4,7 +4,7 @@
 #include "tests/game/Fixture.h"
 #include "tests/game/net/Role.h"
 
-// A German sees every word of the menu in letters that can be read from the sofa.
+// German players can read every word of the menu from the sofa.
 struct MenuTexts : GameTest {
     static void ExpectThatAllFit(const SceneObject& panel, const std::string& where)
     {

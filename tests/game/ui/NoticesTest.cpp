@@ -28,7 +28,7 @@ struct NoticesTest : SessionTest {
         manager->OnPlayerAdded(guid);
         RunSeconds(.5);
     }
-    // Which of its panels are to be seen.
+    // The panels that are visible.
     std::string Shown() const
     {
         std::string shown;

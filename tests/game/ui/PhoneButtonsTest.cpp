@@ -120,7 +120,7 @@ TEST_F(PhoneButtonsTest, TheScreenKeepsClearOfNotches)
     Run(3);
     EXPECT_EQ(place->OffsetMax(), Vector2(0, -100));
     EXPECT_EQ(canvas->referenceResolution, Vector2(1080, 2020));
-    Device::safeArea = {0, 0, 1080, 1970}; // the bars of a browser go, and the picture reaches below the camera
+    Device::safeArea = {0, 0, 1080, 1970}; // the browser's bars disappear, and the page reaches below the camera
     Run(3);
     EXPECT_EQ(place->OffsetMax(), Vector2(0, -50));
 
@@ -253,7 +253,7 @@ TEST_F(PhoneButtonsTest, AFollowerLiesOverItsPlaceInThePicture)
     for (const auto& [followed, place] : {std::pair(Vector3(0, 0, 9), Vector2(0, 10)),
                                           {{0, -50, 9}, {0, -480}}, // whole, above the lower edge
                                           {{50, 0, 9}, {860, 10}},
-                                          {{0, 0, -9}, {1920000, 1920010}}}) { // behind the eye it is nowhere
+                                          {{0, 0, -9}, {1920000, 1920010}}}) { // behind the camera, it has no position on the screen
         follower->WorldPositionToFollow = followed;
         Run();
         EXPECT_LT(glm::distance(static_cast<Rectangle&>(follower->transform()).anchoredPosition, place), 1) << followed.x;

@@ -5,7 +5,7 @@
 #include "tests/game/net/NetTest.h"
 
 namespace {
-// A television that takes this phone in and writes down what it does on the menu.
+// A television that accepts this phone and records what the phone does in the menu.
 struct ListeningHost : NetworkManager {
     std::string wasTold;
 
@@ -97,15 +97,15 @@ TEST_F(PhoneMenu, AHoldForTheLastQuestionDoesNotAnswerTheNext)
     RunSeconds(2);
     Touch("SessionSlideContinue");
     RunSeconds(.5);
-    menu->UpdateControlState({"LobbyPanel", {}, {}}); // somebody else was first
+    menu->UpdateControlState({"LobbyPanel", {}, {}}); // another player was first
     RunSeconds(.8);
-    Touch("Blitz"); // lies where the other one did
+    Touch("Blitz"); // has the same position as the previous button
     LetGo("Blitz");
     RunSeconds(1);
     Touch("Open_SurvivalModeDifficultyPanel");
     RunSeconds(3); // the television is slow
     menu->UpdateControlState({"SurvivalModeDifficultyPanel", {}, {}});
-    Touch("Survival_1"); // its player knows what comes
+    Touch("Survival_1"); // the player already knows the next panel
     const std::string all = "ContinueOnSessionSlide/SessionSlideContinue down, LobbyPanel/Open_SurvivalModeDifficultyPanel down, "
                             "SurvivalModeDifficultyPanel/Survival_1 down, ";
     EXPECT_TRUE(Until([&] { return host->wasTold == all; })) << host->wasTold;

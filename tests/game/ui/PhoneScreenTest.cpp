@@ -31,7 +31,7 @@ struct PhoneScreenTest : NetTest {
         screen = phone->InChildren<GubboClientUI>().Get();
         Run(2);
     }
-    Ref<SceneObject> Shown(std::string_view name) const // or none
+    Ref<SceneObject> Shown(std::string_view name) const // null if it is not visible
     {
         Ref<SceneObject> found;
         phone->Walk(false, [&](SceneObject& at) { return !(found = at.name == name ? &at : nullptr); });
@@ -106,14 +106,14 @@ TEST_F(PhoneScreenTest, OneTelevisionIsJoinedAndSeveralAreOffered)
     EXPECT_EQ(manager->LastServerAddress(), "127.0.0.3");
     EXPECT_EQ(ClientPrefs::Instance().LastServerIP, "127.0.0.3");
 
-    Press("Back"); // too late: the connection stands
+    Press("Back"); // too late: it is connected already
     ASSERT_TRUE(Shown("Searching"));
     Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
     const auto none = QZ5CompanionDiscoveryManager::CancelDiscoveryResult::FAIL_DISCOVERY_NOT_RUNNING;
     EXPECT_EQ(discovery->CancelDiscovery(), none);
 
     Want([](GubboClientState& now) { now.UIState = UIClientStates::SERVER_SELECT; });
-    Join().ShowServerNotFound(); // would look again by itself
+    Join().ShowServerNotFound(); // would search again by itself
     Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
     RunSeconds(4);
     EXPECT_EQ(discovery->CancelDiscovery(), none);

@@ -82,7 +82,7 @@ TEST_F(ScrollWidgets, AListMayBeReadAnew)
     MakeFlat("Item", list->transform())->Add<TalkingItem>();
     MakeFlat("No item", list->transform());
     MakeFlat("Hidden", list->transform())->Add<TalkingItem>()->object->SetActive(false);
-    snapper->Initialize(false); // it has been already
+    snapper->Initialize(false); // already initialized
     snapper->Initialize(true);
     for (const auto& [value, entry] : {std::pair(.125f, 0), {.3f, 1}, {.375f, 2}, {.5f, 2}, {1.f, 4}, {3.f, 4}}) {
         bar->value = value;

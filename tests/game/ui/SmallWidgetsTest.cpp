@@ -2,7 +2,7 @@
 #include "engine/render/Display.h"
 #include "tests/game/level/WrittenTest.h"
 
-// They live on a picture of 1920 × 1080.
+// The widgets are on a canvas of 1920 × 1080.
 struct SmallWidgetsTest : WrittenTest {
     Ref<SceneObject> Show(const std::string& widget)
     {

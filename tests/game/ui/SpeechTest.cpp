@@ -6,7 +6,7 @@
 #include "game/ui/host/UISubtitles.h"
 #include "tests/game/Fixture.h"
 
-// Somebody speaks, and the television writes it down.
+// Somebody speaks, and the television shows subtitles.
 struct SpeechSubtitlesTest : GameTest {
     const ServerPrefs before = std::exchange(ServerPrefs::Instance(), {});
     Ref<SceneObject> subtitles;

@@ -100,7 +100,7 @@ TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
 
     Player("a").Score({}, Player("a").object, 6);
     RunSeconds(.2);
-    interface->ShowScoreTable(false); // the results take the widgets over
+    interface->ShowScoreTable(false); // the results screen takes over the widgets
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "10");
 }
 
@@ -466,7 +466,7 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     condition.PostTimerMaxDuration = 2;
     const Ref<GameRules> rules = EnabledGames::Instance()->GetMinigame("Floater").gameRules;
     rules->WinningConditions = {condition};
-    rules->GameIntroType = EIntroType::Tutorial; // the shortest
+    rules->GameIntroType = EIntroType::Tutorial; // the shortest introduction
     rules->OnLoad();
     state = "GameStateBase";
     Begin();
@@ -511,7 +511,7 @@ TEST_F(TelevisionTest, AGameEndsAlsoWhenTheInterfaceLeavesPartsOut)
     rules->WinningConditions[0].TimeLimitForGame = 3;
     rules->WinningConditions[0].PostTimerEnabled = true;
     rules->WinningConditions[0].PostTimerMaxDuration = 1;
-    rules->GameIntroType = EIntroType::Tutorial; // the shortest
+    rules->GameIntroType = EIntroType::Tutorial; // the shortest introduction
     rules->OnLoad();
     state = "GameStateBase";
     Begin();
@@ -536,7 +536,7 @@ TEST_F(TelevisionTest, PracticeIsSaidLargeAndThenStaysInACorner)
 {
     mode = EGameMode::PRACTICE;
     state = "GameStateBase";
-    EnabledGames::Instance()->GetMinigame("Floater").gameRules->GameIntroType = EIntroType::Tutorial; // the shortest
+    EnabledGames::Instance()->GetMinigame("Floater").gameRules->GameIntroType = EIntroType::Tutorial; // the shortest introduction
     Begin();
     const auto area = [&](const char* part) {
         const auto corners = FindRecursive(interface->PracticeUISign()->transform(), part).As<Rectangle>()->WorldCorners();
@@ -807,7 +807,7 @@ TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
     RunSeconds(1);
     BREvents::Raise(event);
     Run(5);
-    BREvents::Raise(UIServerMessageWidget::HideHintEvent()); // before it is there
+    BREvents::Raise(UIServerMessageWidget::HideHintEvent()); // before it is visible
     event.m_setup = Shared<HintSetup>::Make();
     event.m_setup->hintText = "One\\nTwo";
     event.m_setup->blurEnabled = false;

@@ -1,5 +1,5 @@
-// pictures FOLDER FILE…: phones have no models, so this takes the pictures of models and faces that these content files name. Pictures
-// among the files are photos, and are packed as such.
+// pictures FOLDER FILE…: renders the models and faces that these content files name, because phones have no models. Images among the files
+// are photos, and are packed as such.
 #include "engine/data/Mesh.h"
 #include "engine/data/Resources.h"
 #include "engine/platform/Installation.h"
@@ -8,18 +8,18 @@
 
 using namespace engine;
 
-// `model:props/Gift`, up to whatever ends a value in such a file.
+// Finds names such as `model:props/Gift`, up to the end of the value.
 static void FindNames(std::string_view text, std::set<std::string>& names)
 {
     for (const std::string_view start : {"model:", "face:"})
         for (size_t at = text.find(start); at != text.npos; at = text.find(start, at + 1)) {
             const std::string_view name = text.substr(at, text.find_first_of(",}]\n\"'#", at) - at);
-            if (name.size() > start.size() && name[start.size()] != ' ') // else it is the word for a model in the level
+            if (name.size() > start.size() && name[start.size()] != ' ') // otherwise it is the keyword for a model in a level
                 names.emplace(name.substr(0, name.find_last_not_of(' ') + 1));
         }
 }
 
-// Colours what is hardly seen like what is next to it: an edge there would cost more than the rest.
+// Gives nearly transparent pixels the colour of their neighbours: a colour edge there would take more bytes than the rest.
 static void Spread(Bitmap& picture, int hardly = 128)
 {
     if (picture.width < 2 || picture.height < 2)
@@ -32,7 +32,7 @@ static void Spread(Bitmap& picture, int hardly = 128)
                 std::copy_n(coarse.At(std::min(x / 2, coarse.width - 1), std::min(y / 2, coarse.height - 1)), 3, spot);
 }
 
-// A third of what it takes as PNG: the colours, and below them what is to be seen of them.
+// Takes a third of the size of a PNG: the colours, and below them the opacity.
 static Bytes Pack(Bitmap picture)
 {
     Spread(picture);
@@ -59,7 +59,7 @@ int main(int count, char** words)
     std::set<std::string> names;
     for (int i = 2; i < count; ++i) {
         const std::string path = words[i], file = ReadWhole(path).value_or("");
-        if (path.ends_with(".png")) { // nobody minds that it is called so
+        if (path.ends_with(".png")) { // becomes a JPEG, but keeps its name: readers ignore the extension
             const auto picture = Bitmap::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
             if (!picture || !Write(folder + path, picture->ToJpeg(85)))
                 return 1;
@@ -67,12 +67,12 @@ int main(int count, char** words)
             FindNames(file, names);
     }
     Display::Open({.title = "Pictures", .isHidden = true});
-    Display::quality = Display::Quality::Full; // they are taken once, and there is time also without a graphics card
+    Display::quality = Display::Quality::Full; // rendered only once, so there is time even without a GPU
     Mesh::fineness = 1;
     for (const std::string& name : names) {
         const Ref<Sprite> picture = Resources::Load<Sprite>(name);
         if (!picture)
-            continue; // whoever names it hears of it
+            continue; // whatever uses the name reports that it is missing
         picture->Prepare();
         if (!Write(folder + "portraits/" + name + ".jpg", Pack(picture->texture->Read())))
             return 1;

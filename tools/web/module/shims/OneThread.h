@@ -1,5 +1,5 @@
 #pragma once
-// Put before every ICU source: the C++ library for browsers has no threads, so nothing ever waits for a lock.
+// Included before every ICU source file: the C++ library for browsers has no threads, so no lock ever has to wait.
 #ifdef __cplusplus
 #include <atomic>
 #include <memory>

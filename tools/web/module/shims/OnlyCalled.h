@@ -1,5 +1,5 @@
-// Before the television's sources: no template on a phone names their components, and each that is registered would stay in the program
-// with all that it calls. Settings are read there, too.
+// Included before the television's source files. No template on a phone names their components, and each registered component would stay in
+// the program with all the code that it calls. So only settings are registered: phones read them, too.
 #pragma once
 #include "engine/data/Registry.h"
 

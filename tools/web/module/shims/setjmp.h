@@ -1,5 +1,5 @@
 #pragma once
-// The C library has no long jumps. FreeType makes them when a font is damaged; the page comes with its own fonts, which are not.
+// This C library has no longjmp. FreeType calls it only for damaged fonts, and the page brings its own fonts, which are intact.
 typedef int jmp_buf;
 #define setjmp(place) 0
 #define longjmp(place, value) __builtin_trap()
