@@ -7,7 +7,7 @@
 
 using BriLocTest = GameTest;
 
-TEST_F(BriLocTest, AreReadFieldByField)
+TEST_F(BriLocTest, TextLinesAreReadFieldByField)
 {
     BriLocData data;
     data.AddLang("de-DE");
@@ -30,7 +30,7 @@ TEST_F(BriLocTest, AreReadFieldByField)
 }
 
 // If two lines have the same key, the later one wins, so editing the earlier one would have no effect.
-TEST_F(BriLocTest, StandOnceInEachFile)
+TEST_F(BriLocTest, TextKeysAreUniqueInEachFile)
 {
     for (const auto& file : std::filesystem::directory_iterator("content/texts/BriLoc")) {
         std::set<std::string> keys;
@@ -40,14 +40,14 @@ TEST_F(BriLocTest, StandOnceInEachFile)
             if (begin == std::string::npos)
                 continue;
             const std::string key = line.substr(begin + 3, line.find("\";\"", begin + 3) - begin - 3);
-            EXPECT_TRUE(keys.insert(key).second) << key << " in " << file.path();
+            EXPECT_TRUE(keys.insert(key).second) << key << " exists twice in " << file.path();
         }
         EXPECT_FALSE(keys.empty()) << file.path();
     }
 }
 
 // Each line contains the English text that it translates. If this differs from today's English text, the translation is outdated.
-TEST_F(BriLocTest, TranslateTheWordsOfToday)
+TEST_F(BriLocTest, TranslationsBelongToCurrentEnglishTexts)
 {
     std::map<std::string, std::string> english;
     std::vector<std::string> languages = BriLoc::Instance().Data().LangCodes();
@@ -56,12 +56,13 @@ TEST_F(BriLocTest, TranslateTheWordsOfToday)
         std::ifstream lines("content/texts/BriLoc/" + language + ".txt");
         for (std::string line; std::getline(lines, line);)
             if (const std::vector<std::string> fields = BriLocImportExport::ParseAllValues(line); fields.size() == 5)
-                EXPECT_EQ(fields[2], english.try_emplace(fields[1], fields[2]).first->second) << fields[1] << " in " << language;
+                EXPECT_EQ(fields[2], english.try_emplace(fields[1], fields[2]).first->second)
+                    << fields[1] << " in " << language << " translates an older English text";
     }
     EXPECT_FALSE(english.empty());
 }
 
-TEST_F(BriLocTest, ChooseTheNearestLanguage)
+TEST_F(BriLocTest, NearestLanguageIsChosen)
 {
     struct Case {
         const char *locale, *fallbacks, *supported, *expected;
@@ -87,7 +88,7 @@ TEST_F(BriLocTest, ChooseTheNearestLanguage)
     }
 }
 
-TEST_F(BriLocTest, ChangeWhileTheGameRuns)
+TEST_F(BriLocTest, LanguageCanChangeWhileGameRuns)
 {
     std::string change;
     const Callback<void(const LanguageChangedEvent&)> listener = [&](const LanguageChangedEvent& event) {

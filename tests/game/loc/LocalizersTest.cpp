@@ -38,7 +38,7 @@ struct LocalizersTest : GameTest {
 };
 
 // A mark between lam and alef moves behind them; both spellings are correct.
-static std::string Usual(std::string text)
+static std::string WithMarksBehindAlef(std::string text)
 {
     static const std::string mark = "\u064B", alef = "\u0627";
     for (size_t at = 0; (at = text.find(mark + alef, at)) != std::string::npos;)
@@ -47,7 +47,7 @@ static std::string Usual(std::string text)
 }
 
 // Whatever the Arabic helper does to a text, labels must restore the original.
-TEST_F(LocalizersTest, EveryArabicTextIsReadBackAsItWas)
+TEST_F(LocalizersTest, ArabicTextsCanBeRestoredFromVisualOrder)
 {
     int count = 0;
     std::vector<std::string> all{"<b>مرحبا</b> Bob 12!", "a < b مرحبا", "<color=#FF0000>قرد <size=75%>صغير</size></color> {0}",
@@ -56,7 +56,7 @@ TEST_F(LocalizersTest, EveryArabicTextIsReadBackAsItWas)
         all.push_back(text.text);
     for (const std::string& text : all) {
         const std::string visual = ArabicSupportExtension::FixWithRichSupport(text, true, false, true);
-        EXPECT_EQ(Usual(FromVisualOrder(visual, true)), Usual(text));
+        EXPECT_EQ(WithMarksBehindAlef(FromVisualOrder(visual, true)), WithMarksBehindAlef(text));
         count += visual != text;
     }
     EXPECT_GT(count, 250);
@@ -104,7 +104,7 @@ TEST_F(LocalizersTest, TextGivenToAHiddenLabelShowsWhenItWakes)
     EXPECT_EQ(label->Text(), "Back");
 }
 
-TEST_F(LocalizersTest, ALanguagesOwnSizeIsTakenBackWithTheNextLanguage)
+TEST_F(LocalizersTest, LabelRestoresItsSizeAfterLanguageOverride)
 {
     const auto label = MakeLabel("GEN_BACK");
     label->object->SetActive(false);
@@ -118,7 +118,7 @@ TEST_F(LocalizersTest, ALanguagesOwnSizeIsTakenBackWithTheNextLanguage)
     EXPECT_EQ(label->maxSize, 72);
 }
 
-TEST_F(LocalizersTest, InputFieldsTurnWhatIsWritten)
+TEST_F(LocalizersTest, InputFieldShowsArabicFromRightToLeft)
 {
     const auto label = MakeLabel("");
     label->object->SetActive(false);
@@ -135,7 +135,7 @@ TEST_F(LocalizersTest, InputFieldsTurnWhatIsWritten)
     EXPECT_TRUE(label->rightToLeft);
 }
 
-TEST_F(LocalizersTest, WhatComesNextLiesWhereTheLanguageGoes)
+TEST_F(LocalizersTest, NextButtonFollowsReadingDirection)
 {
     const Ref<SceneObject> button = New<SceneObject>("Next", canvas->transform());
     const Ref<Rectangle> place = button->Add<Rectangle>();
@@ -151,7 +151,7 @@ TEST_F(LocalizersTest, WhatComesNextLiesWhereTheLanguageGoes)
     }
 }
 
-TEST_F(LocalizersTest, RowsAndGridsBeginWhereTheLanguageDoes)
+TEST_F(LocalizersTest, RowsAndGridsFollowReadingDirection)
 {
     const auto begin = [&](auto layout) {
         for (int i = 0; i < 2; ++i)
@@ -175,7 +175,7 @@ TEST_F(LocalizersTest, RowsAndGridsBeginWhereTheLanguageDoes)
     EXPECT_EQ(begin(cells), (std::vector<float>{80, 60, 0, 20}));
 }
 
-TEST_F(LocalizersTest, ObjectsForALanguage)
+TEST_F(LocalizersTest, ObjectSwitcherActivatesObjectOfLanguage)
 {
     const auto switched = New<SceneObject>("Switcher"), german = New<SceneObject>("German"), others = New<SceneObject>("Others");
     switched->SetActive(false);
@@ -190,7 +190,7 @@ TEST_F(LocalizersTest, ObjectsForALanguage)
     EXPECT_FALSE(others->IsActive());
 }
 
-TEST_F(LocalizersTest, PatternsThatDoNotFitSaySo)
+TEST_F(LocalizersTest, FormattedTextReportsMissingValues)
 {
     const auto label = MakeLabel<FormattedText>("{0}:{1}");
     label->Format("one");
@@ -209,7 +209,7 @@ TEST_F(LocalizersTest, PatternsThatDoNotFitSaySo)
 }
 
 // Which font a language gets, and what a label without a fitting one keeps.
-TEST_F(LocalizersTest, FontsByLanguage)
+TEST_F(LocalizersTest, FontDependsOnLanguageAndTextStyle)
 {
     Destroy(FontManager::Instance()->object);
     Run();
@@ -228,7 +228,7 @@ TEST_F(LocalizersTest, FontsByLanguage)
     EXPECT_TRUE(fonts->GetFontAndMaterial("Comic", "Comic Outline", font, look));
     EXPECT_EQ(font->name, "Party");
     EXPECT_EQ(look->name, "Party Outline");
-    EXPECT_TRUE(fonts->GetFontAndMaterial("Comic", "", font, look)) << "a label without a look needs none";
+    EXPECT_TRUE(fonts->GetFontAndMaterial("Comic", "", font, look)) << "a label without a text style needs only a font";
     EXPECT_FALSE(look);
     EXPECT_FALSE(fonts->GetFontAndMaterial("Missing", "", font, look));
     EXPECT_FALSE(fonts->GetFontAndMaterial("Comic", "Comic Glow", font, look));
@@ -247,7 +247,7 @@ struct LocalizersPicturesTest : WrittenTest {
     }
 };
 
-TEST_F(LocalizersPicturesTest, FollowTheLanguage)
+TEST_F(LocalizersPicturesTest, LocalizedImagesFollowLanguage)
 {
     Paint("en-gb", {0, 0, 1});
     Paint("de-de", {1, 0, 0});
@@ -259,5 +259,5 @@ TEST_F(LocalizersPicturesTest, FollowTheLanguage)
     BriLoc::Instance().SetCurrentLangCode("de-de");
     EXPECT_EQ(shown(), Color(1, 0, 0));
     BriLoc::Instance().SetCurrentLangCode("fr-fr");
-    EXPECT_EQ(shown(), Color(0, 0, 1)) << "nobody has painted a French one";
+    EXPECT_EQ(shown(), Color(0, 0, 1)) << "without a French image, the English one must be used";
 }

@@ -58,7 +58,7 @@ struct ClientState : GameTest {
     }
 };
 
-TEST_F(ClientState, TravelsWholeAndThenByWhatChanged)
+TEST_F(ClientState, ClientStateIsSentWholeThenOnlyChanges)
 {
     EXPECT_EQ(Hex(state.SerializeTest(false)),
               "00 01 01 01 02 00 03 00 00 04 00 05 00 06 01 07 02 00 00 01 08 00 09 01 0A 00 0B 00 0C 00 0D 00 "
@@ -70,9 +70,9 @@ TEST_F(ClientState, TravelsWholeAndThenByWhatChanged)
 
     const std::string games = "07 02 00 00 01"; // sent with every change
     state.ActionButtonText = "Go";
-    EXPECT_EQ(Changes(), "clean") << "the same text";
+    EXPECT_EQ(Changes(), "clean") << "assigning the same text is no change";
     state.UIState = UIClientStates::LOOK_AT_TV;
-    EXPECT_EQ(Changes(), games) << "the same screen again is a message without it";
+    EXPECT_EQ(Changes(), games) << "assigning the same screen causes a message that does not contain it";
     state.UIState = GubboClientState::EClientUIState::CONTROL;
     EXPECT_EQ(Changes(), games + " 11 0B");
     state.AlivePlayerGUIDs = {"a"};
@@ -81,7 +81,7 @@ TEST_F(ClientState, TravelsWholeAndThenByWhatChanged)
     EXPECT_EQ(Changes(), "07 01 00 01");
 }
 
-TEST_F(ClientState, PhonesFollow)
+TEST_F(ClientState, PhoneReadsClientStateFromHost)
 {
     state.UIState = GubboClientState::EClientUIState::CONTROL;
     state.OrderedPlayersGuids = {"a", "b"};
@@ -96,11 +96,11 @@ TEST_F(ClientState, PhonesFollow)
     EXPECT_EQ(phone.DifficultyAvailable, EDifficultyMode::HARD);
     EXPECT_EQ(phone.ControlStateJson, R"({"PanelName":"Main","CustomGameKeys":["Pong"],"DisabledButtonsOnActivePanel":[]})");
     EXPECT_EQ(phone.GetControlState()->CustomGameKeys.at(0), "Pong");
-    EXPECT_FALSE(phone.AlivePlayerGUIDs) << "empty lists arrive absent";
+    EXPECT_FALSE(phone.AlivePlayerGUIDs) << "an empty list must be read as a missing one";
     EXPECT_EQ(phone.PlayerGuid, "");
 }
 
-TEST_F(ClientState, WhatCannotBeReadEndsTheReading)
+TEST_F(ClientState, UnreadablePropertyEndsReading)
 {
     const std::vector<uint8_t> table[] = {
         {12, 1, 99, 16, 0},    // no such property
@@ -117,7 +117,7 @@ TEST_F(ClientState, WhatCannotBeReadEndsTheReading)
     }
 }
 
-TEST_F(ClientState, EveryKindOfValueTravelsAndIsPrinted)
+TEST_F(ClientState, EveryPropertyTypeIsSentAndPrinted)
 {
     WeatherState weather;
     weather.Rains = true;
@@ -154,5 +154,5 @@ TEST_F(ClientState, EveryKindOfValueTravelsAndIsPrinted)
     phone.Deserialize(reader);
     EXPECT_EQ(Hex(phone.SerializeTest(false)), all);
     phone.Print();
-    EXPECT_TRUE(Logged(" Kind=1<")) << "phones know the number alone";
+    EXPECT_TRUE(Logged(" Kind=1<")) << "a received enum value has a number, but no name";
 }

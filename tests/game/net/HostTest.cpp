@@ -7,7 +7,7 @@
 
 namespace {
 // Records events on the bus during its lifetime.
-struct Ears : BRMonoBehaviour {
+struct EventRecorder : BRMonoBehaviour {
     int presses = 0, photos = 0, clothes = 0;
     std::vector<int32_t> worn;
     Shared<GubboClientState> state;
@@ -15,11 +15,11 @@ struct Ears : BRMonoBehaviour {
 
     void OnCreate() override
     {
-        BREvents::AddListener(this, &Ears::OnPress);
-        BREvents::AddListener(this, &Ears::OnPhoto);
-        BREvents::AddListener(this, &Ears::OnClothes);
-        BREvents::AddListener(this, &Ears::OnState);
-        BREvents::AddListener(this, &Ears::OnAddress);
+        BREvents::AddListener(this, &EventRecorder::OnPress);
+        BREvents::AddListener(this, &EventRecorder::OnPhoto);
+        BREvents::AddListener(this, &EventRecorder::OnClothes);
+        BREvents::AddListener(this, &EventRecorder::OnState);
+        BREvents::AddListener(this, &EventRecorder::OnAddress);
     }
     void OnPress(const GubboButtonDownMessageEvent&) { ++presses; }
     void OnPhoto(const PhotoTakenEvent&) { ++photos; }
@@ -33,7 +33,7 @@ struct Ears : BRMonoBehaviour {
 };
 
 struct HostParty : NetTest {
-    Ref<Ears> ears = New<SceneObject>("Ears")->Add<Ears>();
+    Ref<EventRecorder> events = New<SceneObject>("Recorder")->Add<EventRecorder>();
     std::map<std::string, Ref<ForeignPhone>> phones;
 
     HostParty() : NetTest(Role::Host) { manager->SetSignInPlayersEnabled(true); }
@@ -64,11 +64,11 @@ struct HostParty : NetTest {
         phone->Send<ButtonDownMessage>(25406, [](auto& message) { message.ButtonId = 8; });
     }
     // Waits until everything that the player has sent has arrived, while game time stands still.
-    void HearAllOf(const Ref<ForeignPhone>& phone)
+    void ReceiveAllFrom(const Ref<ForeignPhone>& phone)
     {
-        const int before = ears->presses;
+        const int before = events->presses;
         Press(phone);
-        EXPECT_TRUE(Until([&] { return ears->presses > before; }, 0));
+        EXPECT_TRUE(Until([&] { return events->presses > before; }, 0));
     }
     std::string Players()
     {
@@ -80,7 +80,7 @@ struct HostParty : NetTest {
 };
 }
 
-TEST_F(HostParty, FourJoinAndAFifthIsRefused)
+TEST_F(HostParty, FourPhonesJoinAndFifthIsRefused)
 {
     for (const char* name : {"d", "c", "b", "a"})
         Join(name);
@@ -101,7 +101,7 @@ TEST_F(HostParty, FourJoinAndAFifthIsRefused)
     EXPECT_EQ(phones["a"]->state.UIState.Number(), 2);
 }
 
-TEST_F(HostParty, OneDropsOutAndComesBackAsTheSamePlayer)
+TEST_F(HostParty, ReconnectedPhoneContinuesAsSamePlayer)
 {
     const Ref<ForeignPhone> phone = Join("a");
     Join("b");
@@ -115,21 +115,21 @@ TEST_F(HostParty, OneDropsOutAndComesBackAsTheSamePlayer)
     EXPECT_TRUE(player->IsControlledByAI());
     networking->ClientStatesManager()->UpdateClient<GubboClientState>("a",
                                                                       [](GubboClientState& state) { state.ActionButtonText = "Jump"; });
-    EXPECT_TRUE(Join("stranger")->wasDismissed) << "nobody new during a game";
+    EXPECT_TRUE(Join("stranger")->wasDismissed) << "new players must not join during a game";
     networking->SendStarsGained("a", 1);
     networking->SendStarsGained("a", 3); // in the next game
 
     Join("a");
-    EXPECT_TRUE(Until([&] { return phone->stars == 4; })) << "won by the computer in its place";
+    EXPECT_TRUE(Until([&] { return phone->stars == 4; })) << "the player must get the stars that an AI player won for them";
     EXPECT_EQ(Players(), "a b ");
     EXPECT_FALSE(player->IsControlledByAI());
     EXPECT_EQ(player->StarsCount(), 3);
     EXPECT_EQ(player->AvatarId(), avatar);
     EXPECT_TRUE(phone->records.at(0).ReinitPlayer);
-    EXPECT_EQ(phone->state.ActionButtonText, "Jump") << "what changed meanwhile";
+    EXPECT_EQ(phone->state.ActionButtonText, "Jump") << "the phone must get changes from its absence";
 }
 
-TEST_F(HostParty, WhoWasAwayMissesNoGame)
+TEST_F(HostParty, PhoneLostBeforeGameStartsKeepsItsPlace)
 {
     Join("b");
     const auto avatar = [&] { return manager->GetPlayerData("a")->AvatarId(); };
@@ -142,14 +142,14 @@ TEST_F(HostParty, WhoWasAwayMissesNoGame)
     EXPECT_TRUE(manager->GetPlayerData("a")->IsControlledByAI());
     for (int free = 2; free > 0; --free)
         manager->AddAIPlayer();
-    EXPECT_EQ(avatar(), first) << "computer players leave it alone";
+    EXPECT_EQ(avatar(), first) << "AI players must not take the colour of a lost phone";
     Join("a");
     EXPECT_FALSE(phones["a"]->wasDismissed);
     EXPECT_TRUE(manager->GetPlayerData("a")->IsCurrentlyHuman());
     EXPECT_EQ(avatar(), first);
 }
 
-TEST_F(HostParty, WhoGoesForGoodTakesNoPlaceInTheNextGame)
+TEST_F(HostParty, PhoneThatLeftForGoodLosesItsPlace)
 {
     Join("b");
     Join("a")->StopClient(true);
@@ -159,7 +159,7 @@ TEST_F(HostParty, WhoGoesForGoodTakesNoPlaceInTheNextGame)
     EXPECT_EQ(Players(), "b ");
 }
 
-TEST_F(HostParty, WhoLeftLongBeforeTheOthersWereBackMissesTheNextGame)
+TEST_F(HostParty, PhoneLostTooLongAgoLosesItsPlace)
 {
     Join("b");
     for (const int before : {20, 5}) { // seconds
@@ -177,7 +177,7 @@ TEST_F(HostParty, WhoLeftLongBeforeTheOthersWereBackMissesTheNextGame)
     }
 }
 
-TEST_F(HostParty, AChangeReachesOnlyItsPhone)
+TEST_F(HostParty, StateChangeReachesOnlyItsPhone)
 {
     const Ref<ForeignPhone> a = Join("a"), b = Join("b");
     Settle();
@@ -200,7 +200,7 @@ TEST_F(HostParty, APhoneInTheBackgroundIsDroppedAfterFiveSeconds)
     const Ref<ForeignPhone> phone = Join("a");
     const auto tell = [&](bool inBackground) {
         phone->Send<ClientBackgroundModeChangedMessage>(25404, [=](auto& message) { message.InBackground = inBackground; });
-        HearAllOf(phone);
+        ReceiveAllFrom(phone);
     };
     tell(true);
     RunSeconds(4);
@@ -213,7 +213,7 @@ TEST_F(HostParty, APhoneInTheBackgroundIsDroppedAfterFiveSeconds)
     EXPECT_TRUE(Until([&] { return phone->wasDismissed; }));
 }
 
-TEST_F(HostParty, ComputerPlayersFillPlacesAndHearWhatPhonesWould)
+TEST_F(HostParty, AIPlayersFillPlacesAndReceiveClientState)
 {
     Join("a");
     manager->AddAIPlayer();
@@ -228,7 +228,8 @@ TEST_F(HostParty, ComputerPlayersFillPlacesAndHearWhatPhonesWould)
     const std::string guid = manager->GetPlayers(true, false).at(1)->Guid;
     networking->ClientStatesManager()->SetActionButtonEnabled(guid, false);
     Run(2);
-    EXPECT_EQ(ears->state, networking->ClientStatesManager()->GetState<GubboClientState>(guid)) << "the living record itself";
+    EXPECT_EQ(events->state, networking->ClientStatesManager()->GetState<GubboClientState>(guid))
+        << "the AI player must get the host's own record, not a copy";
     manager->RemoveDisconnectedAndAIPlayers();
     EXPECT_EQ(Players(), "a b ");
 }
@@ -247,10 +248,10 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
         message.AvatarId = 77;
     });
     Settle();
-    EXPECT_EQ(ears->presses, 0);
+    EXPECT_EQ(events->presses, 0);
     EXPECT_EQ(manager->GetPlayerData("a")->AvatarId(), avatar);
     Press(phones["a"]);
-    EXPECT_TRUE(Until([&] { return ears->presses == 1; }));
+    EXPECT_TRUE(Until([&] { return events->presses == 1; }));
 
     for (const std::string& name : {std::string(), std::string(65, 'x'), std::string("-1"), computer}) {
         const Ref<ForeignPhone> phone = Connect("bad");
@@ -269,7 +270,7 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
 }
 
 // Photos and clothes delay the frame, and a phone could send hundreds of them per second.
-TEST_F(HostParty, OfPhotosAndClothesThatComeTooFastTheNewestCounts)
+TEST_F(HostParty, OnlyNewestOfManyPhotosAndClothesCounts)
 {
     const Ref<ForeignPhone> phone = Join("a");
     int joined = 0;
@@ -280,16 +281,16 @@ TEST_F(HostParty, OfPhotosAndClothesThatComeTooFastTheNewestCounts)
         phone->Send<PropsChangedMessage>(25411, [=](auto& message) { message.PropIds = {i}; });
         phone->Introduce("a");
     }
-    HearAllOf(phone);
-    EXPECT_TRUE(Until([&] { return ears->worn == std::vector<int32_t>{50}; }));
+    ReceiveAllFrom(phone);
+    EXPECT_TRUE(Until([&] { return events->worn == std::vector<int32_t>{50}; }));
     RunSeconds(1);
-    EXPECT_EQ(ears->clothes, 2);
-    EXPECT_EQ(ears->photos, 2);
-    EXPECT_EQ(joined, 0) << "it is somebody already";
+    EXPECT_EQ(events->clothes, 2);
+    EXPECT_EQ(events->photos, 2);
+    EXPECT_EQ(joined, 0) << "a repeated introduction must not add a player";
     EXPECT_FALSE(phone->wasDismissed);
 }
 
-TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
+TEST_F(HostParty, ConnectedPhoneIsReplacedOnlyWithItsSecret)
 {
     const Ref<ForeignPhone> phone = Join("a");
     const std::string secret = phone->records.at(0).Secret;
@@ -302,7 +303,7 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
         return std::ranges::any_of(other.received, [&](const auto& frame) { return !std::ranges::search(frame, photo).empty(); });
     };
     for (const auto& record : Join("b")->records)
-        EXPECT_EQ(record.Secret.empty(), !record.ReinitPlayer) << "of others it hears none";
+        EXPECT_EQ(record.Secret.empty(), !record.ReinitPlayer) << "a phone must get only its own secret";
     EXPECT_NE(phones["b"]->records.at(0).Secret, secret);
     manager->SetSignInPlayersEnabled(false);
 
@@ -341,7 +342,7 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
         return !old.received.empty();
     }));
     EXPECT_TRUE(manager->GetPlayerData("a")->IsCurrentlyHuman());
-    EXPECT_FALSE(hasPhoto(old)) << "it may be somebody else";
+    EXPECT_FALSE(hasPhoto(old)) << "without the secret, a phone must not get the photo";
 
     RunSeconds(10);
     EXPECT_TRUE(Until([&] {
@@ -350,7 +351,7 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
     }));
 }
 
-TEST_F(HostParty, ACopiedPhoneIsSomebodyNew)
+TEST_F(HostParty, PhoneWithCopiedIdentifierBecomesNewPlayer)
 {
     Join("a");
     PhoneElsewhere copy(manager->networkPort, "127.0.0.2");
@@ -373,7 +374,7 @@ TEST_F(HostParty, ACopiedPhoneIsSomebodyNew)
     EXPECT_FALSE(phones["a"]->wasDismissed);
 }
 
-TEST_F(HostParty, AnEveningOfComingAndGoingCostsNothing)
+TEST_F(HostParty, RepeatedJoiningAndLeavingLeaksNoObjects)
 {
     const std::vector<uint8_t> photo = Bitmap(64, 64, {1, .5f, 0, 1}).ToJpeg();
     Time::scale = 0; // all the while the options are open
@@ -396,11 +397,11 @@ TEST_F(HostParty, AnEveningOfComingAndGoingCostsNothing)
         EXPECT_FALSE(Join(name)->wasDismissed);
 }
 
-TEST_F(HostParty, PropsAndPhotosAreLookedAt)
+TEST_F(HostParty, InvalidPropsAndPhotosAreIgnored)
 {
     const Ref<ForeignPhone> phone = Join("a");
     phone->Send<PropsChangedMessage>(25411, [](auto& message) { message.PropIds = {6, 4, -3, 999999, 6, 22}; });
-    HearAllOf(phone);
+    ReceiveAllFrom(phone);
     using enum EAvatarPropId;
     EXPECT_EQ(manager->GetPlayerData("a")->Props(), (std::vector{HEAD_OBJECT_BASEBALLCAP, FEET_OBJECT_DINOSHOES}));
 
@@ -417,7 +418,7 @@ TEST_F(HostParty, PropsAndPhotosAreLookedAt)
     }
 }
 
-TEST_F(HostParty, AnotherAddressIsSeenAndShown)
+TEST_F(HostParty, ChangedNetworkAddressIsDetectedAndShown)
 {
     const std::string port = ":" + std::to_string(manager->networkPort), address = manager->networkAddress + port;
     manager->networkAddress = "203.0.113.7"; // as if the game had started in another Wi-Fi
@@ -426,13 +427,13 @@ TEST_F(HostParty, AnotherAddressIsSeenAndShown)
     const auto shown = [&] { return FindRecursive(card->transform(), "Number")->object->Get<FormattedText>()->Text(); };
     Run(2);
     ASSERT_EQ(shown(), "203.0.113.7" + port);
-    ears->address.clear();
+    events->address.clear();
     RunSeconds(2.1);
-    EXPECT_EQ(ears->address, address);
+    EXPECT_EQ(events->address, address);
     EXPECT_EQ(shown(), address);
 }
 
-TEST_F(HostParty, ARestartFallsBackToAllNetworks)
+TEST_F(HostParty, HostRestartWithUnknownAddressUsesAllNetworks)
 {
     const Ref<ForeignPhone> phone = Join("a");
     EXPECT_FALSE(manager->StartQZ5Hotspot()); // this television has none

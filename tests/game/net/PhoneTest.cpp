@@ -47,14 +47,14 @@ struct ForeignHost : NetworkManager {
 struct PhoneInHand : NetTest {
     Ref<ForeignHost> host = New<SceneObject>("Host")->Add<ForeignHost>();
     Ref<GubboClientManager> client = Instantiate(Resources::Load<SceneObject>("phone/Phone"))->InChildren<GubboClientManager>();
-    std::vector<std::string> ends;
+    std::vector<std::string> disconnectReasons;
 
     PhoneInHand() : NetTest(Role::Phone)
     {
         host->networkPort = 0;
         EXPECT_TRUE(host->StartServer());
         manager->networkPort = host->networkPort;
-        manager->OnClientDisconnected.Add([this](const std::string& reason) { ends.push_back(reason); });
+        manager->OnClientDisconnected.Add([this](const std::string& reason) { disconnectReasons.push_back(reason); });
         ClientPrefs::Instance().Guid = "me";
         Run();
     }
@@ -68,7 +68,7 @@ struct PhoneInHand : NetTest {
 };
 }
 
-TEST_F(PhoneInHand, IntroducesItselfAndSendsWhatIsPressed)
+TEST_F(PhoneInHand, PhoneIntroducesItselfAndSendsButtonPresses)
 {
     ASSERT_TRUE(Join());
     EXPECT_EQ(host->introducedAs, "me");
@@ -93,9 +93,9 @@ TEST_F(PhoneInHand, IntroducesItselfAndSendsWhatIsPressed)
     EXPECT_EQ(client->ClientState()->ActionButtonText, "Jump");
 }
 
-TEST_F(PhoneInHand, SaysThatThereIsNoWifiUnlessItHearsTheTelevision)
+TEST_F(PhoneInHand, PhoneReportsMissingWifiOnlyWithoutConnection)
 {
-    const auto saysSo = [&] {
+    const auto isReported = [&] {
         bool isShown = false;
         client->object->InParents<GubboClientSceneContext>()->object->Walk(
             false, [&](SceneObject& at) { return !(isShown = at.name == "No Wi-Fi"); });
@@ -104,17 +104,17 @@ TEST_F(PhoneInHand, SaysThatThereIsNoWifiUnlessItHearsTheTelevision)
     ASSERT_TRUE(Join());
     Device::reach = Device::Reach::None; // devices may report this wrongly
     RunSeconds(3);
-    EXPECT_FALSE(saysSo());
+    EXPECT_FALSE(isReported());
     Link::isCut = true;
     std::this_thread::sleep_for(std::chrono::milliseconds(1600));
     RunSeconds(1);
-    EXPECT_TRUE(saysSo());
+    EXPECT_TRUE(isReported());
     Link::isCut = false;
-    EXPECT_TRUE(Until([&] { return !saysSo(); }));
+    EXPECT_TRUE(Until([&] { return !isReported(); }));
     Device::reach = Device::Reach::Local;
 }
 
-TEST_F(PhoneInHand, ComesBackOnceByItself)
+TEST_F(PhoneInHand, PhoneReconnectsAutomaticallyAfterDisconnect)
 {
     ASSERT_TRUE(Join());
     for (int i = 0; i < 2; ++i) { // after each acceptance, the phone may reconnect once more
@@ -122,22 +122,22 @@ TEST_F(PhoneInHand, ComesBackOnceByItself)
         host->phone->Disconnect();
         EXPECT_TRUE(Until([&] { return host->Has(25411); }));
     }
-    EXPECT_EQ(ends, (std::vector<std::string>{"timeout", "timeout"}));
+    EXPECT_EQ(disconnectReasons, (std::vector<std::string>{"timeout", "timeout"}));
 
     host->accepts = false;
     host->phone->Disconnect();
-    EXPECT_TRUE(Until([&] { return ends.size() == 4; }));
+    EXPECT_TRUE(Until([&] { return disconnectReasons.size() == 4; }));
     const Ref<ServerSelect> choice = client->object->InParents<GubboClientSceneContext>(true)->ServerSelect();
-    const auto isToldThatAllIsFull = [&] { return choice->transform().Find("Full")->object->IsActive(); };
-    EXPECT_TRUE(isToldThatAllIsFull());
-    EXPECT_TRUE(Until([&] { return ends.size() == 6; })) << "between two parties the sofa is free for two seconds";
-    EXPECT_TRUE(isToldThatAllIsFull()) << "while it tries again";
+    const auto isFullMessageShown = [&] { return choice->transform().Find("Full")->object->IsActive(); };
+    EXPECT_TRUE(isFullMessageShown());
+    EXPECT_TRUE(Until([&] { return disconnectReasons.size() == 6; })) << "the phone must keep trying, because a place may become free";
+    EXPECT_TRUE(isFullMessageShown()) << "the message must stay while the phone tries again";
     host->types.clear();
     host->accepts = true;
-    EXPECT_TRUE(Until([&] { return host->Has(25411); })) << "there is a place";
+    EXPECT_TRUE(Until([&] { return host->Has(25411); })) << "the phone must join as soon as there is a place";
 }
 
-TEST_F(PhoneInHand, ComesBackToTheButtonOfTheNextGame)
+TEST_F(PhoneInHand, ReconnectedPhoneShowsButtonOfCurrentGame)
 {
     const Ref<GubboClientUI> screen = client->object->InParents<GubboClientSceneContext>()->SpecificClientUI();
     GubboClientState state;
@@ -154,7 +154,7 @@ TEST_F(PhoneInHand, ComesBackToTheButtonOfTheNextGame)
 }
 
 // The host recognises a phone by this secret, whatever its address. Others must not learn it.
-TEST_F(PhoneInHand, TellsASecretOnlyToWhomItHasItFrom)
+TEST_F(PhoneInHand, PhoneSendsSecretOnlyToHostThatIssuedIt)
 {
     {
         const party::Page page;
@@ -162,32 +162,32 @@ TEST_F(PhoneInHand, TellsASecretOnlyToWhomItHasItFrom)
     }
     host->secret = "between us";
     ASSERT_TRUE(Join());
-    const auto comeBack = [&](const char* address) {
+    const auto reconnect = [&](const char* address) {
         host->types.clear();
         manager->BeginClient(address);
         return Until([&] { return host->Has(25411); });
     };
     host->secret.clear(); // the host sends it only once
-    EXPECT_TRUE(comeBack("127.0.0.1"));
+    EXPECT_TRUE(reconnect("127.0.0.1"));
     host->secret = "in the browser";
-    EXPECT_TRUE(comeBack("ws://127.0.0.1"));
-    EXPECT_TRUE(comeBack("ws://127.0.0.1"));
+    EXPECT_TRUE(reconnect("ws://127.0.0.1"));
+    EXPECT_TRUE(reconnect("ws://127.0.0.1"));
     EXPECT_EQ(host->secrets, (std::vector<std::string>{"", "between us", "", "in the browser"}));
 }
 
-TEST_F(PhoneInHand, ACopyKeepsTheNameThatTellsItFromTheOther)
+TEST_F(PhoneInHand, PhoneKeepsNewIdentifierFromHost)
 {
     const std::string name = Random::NewGuid();
     for (const std::string& given : {std::string("-1"), name, std::string()}) { // the first one would be refused everywhere
         host->newName = given;
         host->types.clear();
         ASSERT_TRUE(Join());
-        EXPECT_EQ(ClientPrefs::Instance().Guid, "me") << "a television may be anybody's";
+        EXPECT_EQ(ClientPrefs::Instance().Guid, "me") << "a host must not change the stored identifier";
     }
     EXPECT_EQ(host->introducedAs, name);
 }
 
-TEST_F(PhoneInHand, AStrangeTelevisionCannotInventPlayersWithoutEnd)
+TEST_F(PhoneInHand, HostCannotCreateUnlimitedPlayersOnPhone)
 {
     ASSERT_TRUE(Join());
     RunSeconds(1);
@@ -209,18 +209,18 @@ TEST_F(PhoneInHand, AStrangeTelevisionCannotInventPlayersWithoutEnd)
     EXPECT_EQ(Object::Count(), before);
     EXPECT_EQ(manager->LocalGuid(), "me");
     EXPECT_TRUE(manager->HasPlayer("me"));
-    EXPECT_TRUE(manager->HasPlayer(name(97))) << "as many as can play";
+    EXPECT_TRUE(manager->HasPlayer(name(97))) << "the newest three players must be kept beside the phone's own";
     EXPECT_TRUE(manager->GetPlayerData(name(99))->PhotoData().empty());
 }
 
-TEST_F(PhoneInHand, WaitsForTheForegroundToComeBack)
+TEST_F(PhoneInHand, PhoneReconnectsOnlyInForeground)
 {
     ASSERT_TRUE(Join());
     AppRunningInBackground::Instance()->SetInBackground();
     EXPECT_TRUE(Until([&] { return host->Has(25404); }));
     host->types.clear();
     host->phone->Disconnect();
-    EXPECT_TRUE(Until([&] { return ends.size() == 1; }));
+    EXPECT_TRUE(Until([&] { return disconnectReasons.size() == 1; }));
     RunSeconds(3);
     Settle();
     EXPECT_TRUE(host->types.empty());
@@ -229,7 +229,7 @@ TEST_F(PhoneInHand, WaitsForTheForegroundToComeBack)
 }
 
 // A player who asks to join and then opens another app would keep a place on the sofa, and everybody would wait for their photo.
-TEST_F(PhoneInHand, KeepsNoPlaceFromTheBackground)
+TEST_F(PhoneInHand, PhoneInBackgroundTakesNoPlace)
 {
     const Ref<AppRunningInBackground> app = AppRunningInBackground::Instance();
     app->SetInBackground();
@@ -248,28 +248,28 @@ TEST_F(PhoneInHand, KeepsNoPlaceFromTheBackground)
     app->SetInForeground();
 }
 
-TEST_F(PhoneInHand, GivesUpWhenNobodyAnswers)
+TEST_F(PhoneInHand, PhoneStopsConnectingWithoutAnswer)
 {
     const int port = host->networkPort;
     host->StopServer();
     manager->networkPort = port;
     manager->BeginClient("127.0.0.1");
     RunSeconds(6.4); // 0.5 s, five attempts of a second, one more second
-    EXPECT_TRUE(ends.empty());
+    EXPECT_TRUE(disconnectReasons.empty());
     EXPECT_TRUE(manager->IsConnectingToServer());
     RunSeconds(.3);
-    EXPECT_EQ(ends, std::vector<std::string>{"timeout"});
+    EXPECT_EQ(disconnectReasons, std::vector<std::string>{"timeout"});
     EXPECT_TRUE(Logged("Can't start network client but in limbo. Shutting down"));
     EXPECT_FALSE(manager->CanDisconnect());
 }
 
-TEST_F(PhoneInHand, LeavesForGood)
+TEST_F(PhoneInHand, PhoneDoesNotReconnectAfterLeaving)
 {
     ASSERT_TRUE(Join());
     client->LeaveGame();
     host->types.clear();
     RunSeconds(8);
     Settle();
-    EXPECT_EQ(ends, std::vector<std::string>{"user"});
+    EXPECT_EQ(disconnectReasons, std::vector<std::string>{"user"});
     EXPECT_TRUE(host->types.empty());
 }

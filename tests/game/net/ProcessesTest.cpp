@@ -12,11 +12,11 @@ struct DISABLED_PhoneProcess : NetTest {
     DISABLED_PhoneProcess() : NetTest(Role::Phone) {}
 };
 
-TEST_F(DISABLED_PhoneProcess, Plays)
+TEST_F(DISABLED_PhoneProcess, PhoneRunsCommandsFromInput)
 {
     const char *folder = std::getenv("PHONE_FOLDER"), *port = std::getenv("PHONE_PORT");
     if (!folder || !port)
-        GTEST_SKIP() << "started by another test";
+        GTEST_SKIP() << "runs only as a child process of PartyOfProcesses";
     ASSERT_TRUE(Installation::Open(folder));
     const Ref<GubboClientManager> client = Instantiate(Resources::Load<SceneObject>("phone/Phone"))->InChildren<GubboClientManager>();
     manager->networkPort = std::atoi(port);

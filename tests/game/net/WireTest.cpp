@@ -17,7 +17,7 @@ Golden With(const char* name, std::vector<uint8_t> payload, void (*fill)(M&))
 }
 
 // What phone clients written by others send and expect.
-TEST(WireMessages, GoldenPayloads)
+TEST(WireMessages, MessagesHaveExpectedBytes)
 {
     const Golden table[] = {
         With<ButtonDownMessage>("button", {8}, [](auto& m) { m.ButtonId = 8; }),
@@ -63,7 +63,7 @@ TEST(WireMessages, GoldenPayloads)
     }
 }
 
-TEST(WireMessages, AVibrationEnds)
+TEST(WireMessages, OverlongVibrationPatternIsRejected)
 {
     VibrateMessage message;
     message.Pattern.assign(5000, 1000);

@@ -6,7 +6,7 @@
 
 using FilmOnWallTest = GameTest;
 
-TEST_F(FilmOnWallTest, AFilmOnAWallCallsAtItsMomentsInEveryRound)
+TEST_F(FilmOnWallTest, LoopingVideoCallsBackInEveryRound)
 {
     const std::string before = std::exchange(Device::streamingFolder, std::filesystem::temp_directory_path());
     const std::string name = "wall " + Random::NewGuid() + ".y4m";
@@ -40,7 +40,7 @@ TEST_F(FilmOnWallTest, AFilmOnAWallCallsAtItsMomentsInEveryRound)
     player->StopVideo(); // before it was ready
     Run(30);
     EXPECT_FALSE(picture->IsEnabled());
-    EXPECT_EQ(holder.GetAll<VideoPlayer>().size(), 1) << "each has a thread of its own";
+    EXPECT_EQ(holder.GetAll<VideoPlayer>().size(), 1) << "each further player would cost another thread";
     std::filesystem::remove(Device::streamingFolder + "/" + name);
     Device::streamingFolder = before;
 }

@@ -8,7 +8,7 @@
 
 using PhoneServicesTest = GameTest;
 
-TEST_F(PhoneServicesTest, FoundTelevisionsComeAsText)
+TEST_F(PhoneServicesTest, FoundTelevisionsAreReadFromText)
 {
     using Discovery = QZ5CompanionDiscoveryManager;
     const Ref<Discovery> discovery = Discovery::Instance();
@@ -66,7 +66,7 @@ struct PhoneServicesConsentTest : GameTest {
     }
 };
 
-TEST_F(PhoneServicesConsentTest, APhoneRegistersOnceAndAsksForItsSetting)
+TEST_F(PhoneServicesConsentTest, PhoneRegistersOnceAndRequestsPrivacySetting)
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
     prefs.AnalyticsCommunicationId = prefs.AnalyticsPassword = "";
@@ -90,7 +90,7 @@ TEST_F(PhoneServicesConsentTest, APhoneRegistersOnceAndAsksForItsSetting)
     EXPECT_TRUE(QZ5Analytics::Instance()->Paused);
 }
 
-TEST_F(PhoneServicesConsentTest, WithoutAnAnswerTheLastSettingCounts)
+TEST_F(PhoneServicesConsentTest, LastPrivacySettingAppliesWithoutValidAnswer)
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
     prefs.AnalyticsCommunicationId = "d", prefs.AnalyticsPassword = "p";
@@ -100,7 +100,7 @@ TEST_F(PhoneServicesConsentTest, WithoutAnAnswerTheLastSettingCounts)
     EXPECT_TRUE(Logged("Sending analytics? True"));
 }
 
-TEST_F(PhoneServicesConsentTest, AnAnswerThatNobodyKnowsSendsNothingAndAsksNothing)
+TEST_F(PhoneServicesConsentTest, UnknownPrivacySettingPausesAnalytics)
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
     prefs.AnalyticsCommunicationId = "d", prefs.AnalyticsPassword = "\u00e9"; // é is a single byte in the login

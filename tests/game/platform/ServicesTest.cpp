@@ -18,7 +18,7 @@ struct ServicesAnalytics : GameTest {
 };
 }
 
-TEST_F(ServicesAnalytics, SendsEventsTogether)
+TEST_F(ServicesAnalytics, AnalyticsEventsAreSentTogether)
 {
     ASSERT_TRUE(setup.IsValid());
     analytics->Initialize(setup, false, true);
@@ -34,7 +34,7 @@ TEST_F(ServicesAnalytics, SendsEventsTogether)
     EXPECT_EQ(Batch(), "");
 }
 
-TEST_F(ServicesAnalytics, KeepsTheNewestWhilePaused)
+TEST_F(ServicesAnalytics, PausedAnalyticsKeepsNewestEvents)
 {
     analytics->Initialize(setup, false, true);
     analytics->Paused = true;
@@ -47,7 +47,7 @@ TEST_F(ServicesAnalytics, KeepsTheNewestWhilePaused)
     EXPECT_TRUE(Batch().starts_with("{\"count\": 50, \"events\":[{\"header\":{},\"data\":{\"i\":70,"));
 }
 
-TEST_F(ServicesAnalytics, SignsWhatItSends)
+TEST_F(ServicesAnalytics, AnalyticsRequestsAreSigned)
 {
     EXPECT_EQ(AnalyticsRequestHelper(setup).ComputeAuthorization("{}"),
               Digest::HmacSha1("s", "POST\n99914b932bd37a50b983c5e7c90ae93b\napplication/json\nv1.0\n/games/apes/telemetry"));
@@ -56,7 +56,7 @@ TEST_F(ServicesAnalytics, SignsWhatItSends)
 
 using ServicesTest = GameTest;
 
-TEST_F(ServicesTest, PatternsVibrateOnceOrForEver)
+TEST_F(ServicesTest, VibrationPatternsPlayOnceOrRepeat)
 {
     const auto vibrator = New<SceneObject>("Vibrator")->Add<DummyPatternVibrator>();
     const auto count = [&] {
@@ -66,7 +66,7 @@ TEST_F(ServicesTest, PatternsVibrateOnceOrForEver)
         return times;
     };
     vibrator->Vibrate({0, 100, 50, 100}, -1);
-    EXPECT_TRUE(Logged("Would vibrate for 100 ms")) << "at once: a finger feels a frame";
+    EXPECT_TRUE(Logged("Would vibrate for 100 ms")) << "vibration must start without waiting for the next frame";
     RunSeconds(2);
     EXPECT_EQ(count(), 2);
     vibrator->Vibrate({0, 100, 50, 100}, 2);

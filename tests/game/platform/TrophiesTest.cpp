@@ -7,11 +7,11 @@ using enum EAvatarPropId;
 
 // Four players on the sofa, and a console that records the trophies that it gets.
 struct TrophiesTest : PlayersTest {
-    static inline std::string honours;
+    static inline std::string trophies;
 
     TrophiesTest()
     {
-        QZ5Trophies::Unlock = [](int id) { honours += std::string(EnumName(static_cast<ETrophyTypes>(id))) + " "; };
+        QZ5Trophies::Unlock = [](int id) { trophies += std::string(EnumName(static_cast<ETrophyTypes>(id))) + " "; };
         TrophyManager::Instance() = {};
         TrophyManager::Instance().Initialize();
         TrophyHelper::ListenToEvents();
@@ -24,29 +24,29 @@ struct TrophiesTest : PlayersTest {
         TrophyHelper::ForgetCustomGames();
     }
     // Trophies since the last call. The console may award the same one again.
-    std::string Honours()
+    std::string NewTrophies()
     {
         TrophyManager::Instance() = {};
         TrophyManager::Instance().Initialize();
-        std::string all = std::exchange(honours, {});
+        std::string all = std::exchange(trophies, {});
         return all.substr(0, all.find_last_not_of(' ') + 1);
     }
-    PlayerData& Of(const std::string& guid) { return *manager->GetPlayerData(guid); }
+    PlayerData& DataOf(const std::string& guid) { return *manager->GetPlayerData(guid); }
 
     std::string EndGame()
     {
         TrophyHelper::CheckRoundEndTrophies(*Find<SceneContext>());
-        return Honours();
+        return NewTrophies();
     }
     std::string EndSession()
     {
         TrophyHelper::CheckGameEndTrophies(*flow, *Find<SceneContext>());
-        return Honours();
+        return NewTrophies();
     }
     void EnterAsTeams()
     {
         for (const char* guid : {"a", "b", "c", "d"})
-            Of(guid).Team = *guid <= 'b' ? EPlayerTeam::One : EPlayerTeam::Two;
+            DataOf(guid).Team = *guid <= 'b' ? EPlayerTeam::One : EPlayerTeam::Two;
         Enter("Pong", "ServerTeamPlayerManager");
         TrophyHelper::SaveRoundStartPlayers(players->Players());
     }
@@ -60,11 +60,11 @@ struct TrophiesTest : PlayersTest {
 };
 }
 
-TEST_F(TrophiesTest, FourStarsInEachGame)
+TEST_F(TrophiesTest, FourStarsAwardTrophyInEachGame)
 {
     Enter();
     TrophyHelper::SaveRoundStartPlayers(players->Players());
-    Of("b").SetStarsInLastLevel(4);
+    DataOf("b").SetStarsInLastLevel(4);
     const auto level = Find<SceneContext>()->Config();
     std::set<std::string> won;
     for (const std::string& game : Games()) {
@@ -76,11 +76,11 @@ TEST_F(TrophiesTest, FourStarsInEachGame)
     level->LevelName = "TutSwing";
     EXPECT_EQ(EndGame(), "");
     level->LevelName = "Pong";
-    Of("b").SetStarsInLastLevel(3);
+    DataOf("b").SetStarsInLastLevel(3);
     EXPECT_EQ(EndGame(), "");
 }
 
-TEST_F(TrophiesTest, AGameThatIsWonWithoutAPauseForTheComputer)
+TEST_F(TrophiesTest, FourStarTrophyRequiresPlayingWithoutInterruption)
 {
     for (const bool isPhoneLost : {false, true}) {
         state = "GameStateBase";
@@ -90,19 +90,19 @@ TEST_F(TrophiesTest, AGameThatIsWonWithoutAPauseForTheComputer)
         Until([&] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); });
         Player("a").Score({}, Player("a").object, 99);
         if (isPhoneLost) {
-            Of("a").SetIsDisconnected(true);
+            DataOf("a").SetIsDisconnected(true);
             manager->OnPlayerDisconnected("a");
-            Of("a").SetIsDisconnected(false);
+            DataOf("a").SetIsDisconnected(false);
         }
         Find<GameStateBase>()->FinishCurrentRound();
         Run(5);
-        EXPECT_EQ(Of("a").StarsInLastLevel(), 4);
-        EXPECT_EQ(Honours(), isPhoneLost ? "" : "FOURSTAR_PONG");
+        EXPECT_EQ(DataOf("a").StarsInLastLevel(), 4);
+        EXPECT_EQ(NewTrophies(), isPhoneLost ? "" : "FOURSTAR_PONG");
         ASSERT_TRUE(Starts("Wrap"));
     }
 }
 
-TEST_F(TrophiesTest, Costumes)
+TEST_F(TrophiesTest, CostumeTrophiesDependOnWornItemsAndWinner)
 {
     Enter();
     const auto level = Find<SceneContext>()->Config();
@@ -111,47 +111,47 @@ TEST_F(TrophiesTest, Costumes)
         ETheme theme;
         std::array<std::vector<EAvatarPropId>, 4> props;
         std::array<int, 4> points;
-        int computer; // −1: none
-        const char* honours;
+        int aiPlayer; // −1: none
+        const char* trophies;
     };
     const std::vector<EAvatarPropId> boots{FEET_OBJECT_MOONBOOTS}, bone{ACC_OBJECT_BONE}, shades{ACC_OBJECT_STARSHADES};
     for (const Case& one : std::vector<Case>{
-             {"the second winner wears it", ETheme::ALIEN, {{{NONE_HEAD}, boots}}, {5, 5, 0, 0}, -1, "ALIEN_CUST"},
-             {"but the computer stands before", ETheme::ALIEN, {{{NONE_HEAD}, boots}}, {5, 5, 0, 0}, 0, ""},
-             {"who loses wears it in vain", ETheme::ALIEN, {{{NONE_HEAD}, boots}}, {5, 0, 0, 0}, -1, ""},
-             {"nobody scored, so everybody counts", ETheme::JUNGLE, {{{}, {}, {}, bone}}, {0, 0, 0, 0}, -1, "JUNGLE_CUST"},
-             {"another world's", ETheme::PIRATE, {{{}, {}, {}, bone}}, {0, 0, 0, 0}, -1, ""},
-             {"all wear something on the face", ETheme::PIRATE, {{shades, shades, shades, shades}}, {}, -1, "SPECIFIC_CUST FULL_CUST"},
-             {"three do not do", ETheme::PIRATE, {{shades, shades, shades, {NONE_FEET}}}, {}, -1, ""},
-             {"all wear something", ETheme::PIRATE, {{boots, bone, boots, shades}}, {}, -1, "FULL_CUST"},
-             {"the computer is no fourth", ETheme::PIRATE, {{boots, bone, boots, shades}}, {}, 2, ""}}) {
+             {"one of two winners wears the theme's item", ETheme::ALIEN, {{{NONE_HEAD}, boots}}, {5, 5, 0, 0}, -1, "ALIEN_CUST"},
+             {"the first of two winners is an AI player", ETheme::ALIEN, {{{NONE_HEAD}, boots}}, {5, 5, 0, 0}, 0, ""},
+             {"only a loser wears the theme's item", ETheme::ALIEN, {{{NONE_HEAD}, boots}}, {5, 0, 0, 0}, -1, ""},
+             {"nobody scored, so all players are winners", ETheme::JUNGLE, {{{}, {}, {}, bone}}, {0, 0, 0, 0}, -1, "JUNGLE_CUST"},
+             {"the item belongs to another theme", ETheme::PIRATE, {{{}, {}, {}, bone}}, {0, 0, 0, 0}, -1, ""},
+             {"all wear an item on the face", ETheme::PIRATE, {{shades, shades, shades, shades}}, {}, -1, "SPECIFIC_CUST FULL_CUST"},
+             {"only three wear an item", ETheme::PIRATE, {{shades, shades, shades, {NONE_FEET}}}, {}, -1, ""},
+             {"all wear an item", ETheme::PIRATE, {{boots, bone, boots, shades}}, {}, -1, "FULL_CUST"},
+             {"one of the four is an AI player", ETheme::PIRATE, {{boots, bone, boots, shades}}, {}, 2, ""}}) {
         level->Theme = one.theme;
         for (int i = 0; i < 4; ++i) {
-            PlayerData& player = Of(std::string(1, static_cast<char>('a' + i)));
+            PlayerData& player = DataOf(std::string(1, static_cast<char>('a' + i)));
             player.SetProps(one.props.at(i));
             player.SetPointsCount(one.points.at(i));
-            player.IsAI = one.computer == i;
+            player.IsAI = one.aiPlayer == i;
         }
-        EXPECT_EQ(EndGame(), one.honours) << one.about;
+        EXPECT_EQ(EndGame(), one.trophies) << one.about;
     }
 }
 
-TEST_F(TrophiesTest, Teams)
+TEST_F(TrophiesTest, TeamTrophiesDependOnGoalsAndHumanPlayers)
 {
     EnterAsTeams();
     for (const char* guid : {"a", "b", "c", "d"})
-        Of(guid).SetStarsInLastLevel(4);
+        DataOf(guid).SetStarsInLastLevel(4);
     scoring->teamScores = {{EPlayerTeam::One, 2}, {EPlayerTeam::Two, 1}};
     EXPECT_EQ(EndGame(), "FOURSTAR_PONG");
     scoring->teamScores[EPlayerTeam::Two] = 0;
     EXPECT_EQ(EndGame(), "FOURSTAR_PONG TEAM_NOGOALS");
-    Of("b").IsAI = true;
-    EXPECT_EQ(EndGame(), "") << "half of it was the computer";
+    DataOf("b").IsAI = true;
+    EXPECT_EQ(EndGame(), "") << "a team with an AI player must not get trophies";
     scoring->teamScores[EPlayerTeam::One] = 0;
-    EXPECT_EQ(EndGame(), "FOURSTAR_PONG") << "a draw: the others won as well";
+    EXPECT_EQ(EndGame(), "FOURSTAR_PONG") << "after a draw, the other team has won too";
 }
 
-TEST_F(TrophiesTest, EveryGameOfEveryWorld)
+TEST_F(TrophiesTest, PlayingAllGamesOfThemeAwardsTrophy)
 {
     Enter();
     const auto level = Find<SceneContext>()->Config();
@@ -167,7 +167,7 @@ TEST_F(TrophiesTest, EveryGameOfEveryWorld)
     EXPECT_EQ(all, "THEME_ALL_PIRATE THEME_ALL_ALIEN THEME_ALL_JUNGLE THEME_ALL_HAUNTED THEME_ALL_WIZARD ALLGAMES ");
 }
 
-TEST_F(TrophiesTest, WholeSessions)
+TEST_F(TrophiesTest, SessionTrophiesDependOnGamesAndMode)
 {
     Enter();
     const auto choose = [](std::vector<std::string> games) {
@@ -178,7 +178,7 @@ TEST_F(TrophiesTest, WholeSessions)
     choose(std::vector<std::string>(4, "JUNGLE_Pong"));
     EXPECT_EQ(EndSession(), "");
     choose({"JUNGLE_Pong", "ALIEN_Pong", "JUNGLE_Pong", "PIRATE_Pong", "JUNGLE_Pong"});
-    EXPECT_EQ(EndSession(), "SAMEGAME") << "whatever the world";
+    EXPECT_EQ(EndSession(), "SAMEGAME") << "the theme must not matter";
     std::vector<std::string> ten(10, "JUNGLE_Pong");
     ten[9] = "JUNGLE_Skeet";
     choose(ten);
@@ -189,7 +189,7 @@ TEST_F(TrophiesTest, WholeSessions)
     auto& session = const_cast<FlowManager::PlayModeSetup&>(flow->LastPlayModeSetup());
     session = {.Mode = FlowManager::EPlayMode::BOARD_GAME};
     EXPECT_EQ(EndSession(), "BOARDGAME_FOUR_PLAYERS");
-    Of("d").IsAI = true;
+    DataOf("d").IsAI = true;
     EXPECT_EQ(EndSession(), "");
     session = {.Mode = FlowManager::EPlayMode::SURVIVAL, .Difficulty = EDifficultyMode::HARD};
     EXPECT_EQ(EndSession(), "SURVIVAL");
@@ -197,22 +197,22 @@ TEST_F(TrophiesTest, WholeSessions)
     EXPECT_EQ(EndSession(), "");
 
     session = {.Mode = FlowManager::EPlayMode::BLITZ};
-    Of("d").PositionInLastSession = 1;
+    DataOf("d").PositionInLastSession = 1;
     flow->AwaitingCelebration.SessionFinished = true;
-    EXPECT_EQ(EndSession(), "") << "the computer won";
-    Of("a").PositionInLastSession = 1;
+    EXPECT_EQ(EndSession(), "") << "an AI player won";
+    DataOf("a").PositionInLastSession = 1;
     EXPECT_EQ(EndSession(), "BLITZ_WIN");
     for (const char* guid : {"a", "b", "c"})
-        Of(guid).IsAI = true;
+        DataOf(guid).IsAI = true;
     session = {.Mode = FlowManager::EPlayMode::SURVIVAL, .Difficulty = EDifficultyMode::HARD};
-    EXPECT_EQ(EndSession(), "") << "nobody is there to be honoured";
+    EXPECT_EQ(EndSession(), "") << "without human players, there must be no trophy";
 }
 
-TEST_F(TrophiesTest, TheConsoleHearsOfEachOnce)
+TEST_F(TrophiesTest, ConsoleReceivesEachTrophyOnce)
 {
     TrophyHelper::UnlockTrophy(ETrophyTypes::SURVIVAL);
     TrophyHelper::UnlockTrophy(ETrophyTypes::SURVIVAL);
-    EXPECT_EQ(Honours(), "SURVIVAL");
+    EXPECT_EQ(NewTrophies(), "SURVIVAL");
     QZ5Trophies::Unlock = {};
     TrophyManager::Instance().Initialize();
     TrophyHelper::UnlockTrophy(ETrophyTypes::SURVIVAL);

@@ -6,7 +6,7 @@
 
 struct Catalogue : GameTest {};
 
-TEST_F(Catalogue, KnowsTheGamesByNameAndPlace)
+TEST_F(Catalogue, CatalogueFindsGamesByNameAndIndex)
 {
     const Ref<EnabledGames> games = EnabledGames::Instance();
     EXPECT_EQ(games->GetMinigame("Pong").coreMechanic, ECoreMechanic::TugNTug);
@@ -20,7 +20,7 @@ TEST_F(Catalogue, KnowsTheGamesByNameAndPlace)
 }
 
 // A game's name without an announcement stops the board, and a missing text shows its key.
-TEST_F(Catalogue, HasWordsForEveryGame)
+TEST_F(Catalogue, EveryGameHasTextsAndAnnouncements)
 {
     const BriLocData& texts = BriLoc::Instance().Data();
     for (const MiniGame& game : EnabledGames::Instance()->GetAllMiniGames(EXCLUDE_DISABLED | EXCLUDE_NON_A_GAME | EXCLUDE_TUTORIAL)) {
@@ -35,25 +35,26 @@ TEST_F(Catalogue, HasWordsForEveryGame)
             for (const std::string& language : texts.LangCodes())
                 if (const std::string text = texts.GetStringValue(language, key); text == key || text.starts_with("#"))
                     languages += " " + language;
-            EXPECT_EQ(languages, "") << "these lack " << key << " in content/texts/BriLoc";
+            EXPECT_EQ(languages, "") << "languages in content/texts/BriLoc without a text for " << key;
         }
         const std::string title = "BOARD_HYPE_BOB_TITLE_" + game.levelName;
         EXPECT_TRUE(ParseEnum<AudioList::Sounds>(title, true)) << "game/audio/AudioList.inc has no " << title;
-        EXPECT_TRUE(game.InstructionVO != AudioList::Sounds::NONE) << "on its cover nothing is said: InstructionVO of " << game.levelName;
+        EXPECT_TRUE(game.InstructionVO != AudioList::Sounds::NONE)
+            << game.levelName << " has no InstructionVO, which is played on its loading cover";
         EXPECT_TRUE(game.InGameInstructionVO != AudioList::Sounds::NONE)
-            << "at its beginning nothing is said: InGameInstructionVO of " << game.levelName;
+            << game.levelName << " has no InGameInstructionVO, which is played when it begins";
     }
 }
 
 // Nobody is offered a level without it, nor is it missed elsewhere.
-TEST_F(Catalogue, SaysHowEveryGameIsPlayed)
+TEST_F(Catalogue, EveryGameHasCoreMechanic)
 {
     for (const MiniGame& game : EnabledGames::Instance()->GetAllMiniGames(NONE))
         EXPECT_TRUE(game.IsAnActualMinigame() || game.levelName == "Wrap" || game.levelName == "Board")
             << game.levelName << " has no coreMechanic";
 }
 
-TEST_F(Catalogue, LeavesOutWhatIsFiltered)
+TEST_F(Catalogue, CatalogueFiltersExcludeGames)
 {
     const Ref<EnabledGames> games = New<EnabledGames>();
     const auto add = [&](const char* name, ECoreMechanic mechanic, bool disabled, bool team, std::vector<ThemeSettings> themes = {}) {
@@ -90,7 +91,7 @@ TEST_F(Catalogue, LeavesOutWhatIsFiltered)
     EXPECT_EQ(games->GetMinigame(uint8_t{3}).Id(), 3);
 }
 
-TEST_F(Catalogue, PacksSurviveTheirTextForm)
+TEST_F(Catalogue, GamePackCanBeStoredAsJson)
 {
     const Ref<GamePack> pack = New<GamePack>();
     pack->GamePackName = "Evening";
@@ -116,14 +117,14 @@ TEST_F(Catalogue, PacksSurviveTheirTextForm)
     EXPECT_TRUE(received.GamePack->GetMiniGames().empty());
 }
 
-TEST_F(Catalogue, SettingsHaveTheirRoot)
+TEST_F(Catalogue, SettingsAreFoundThroughTheirRoot)
 {
     EXPECT_EQ(TarvoxenSettings::FlowConfig()->ControlButtonBackPressTime, .5f);
     EXPECT_EQ(TarvoxenSettings::ThemeIconSettings()->GetDecalIconForTheme(ETheme::TUTORIAL), nullptr);
     EXPECT_EQ(errors.size(), 0u);
 }
 
-TEST_F(Catalogue, TheFirstLookOfAThemeCounts)
+TEST_F(Catalogue, FirstAssetsOfThemeAreUsed)
 {
     const auto looks = New<ThemeAssetSettings>();
     const Ref<Sprite> jungle = New<Sprite>(), other = New<Sprite>();

@@ -14,7 +14,7 @@ struct Flow : SessionTest {
     }
 };
 
-TEST_F(Flow, PlaysAPackAndReturnsToTheHub)
+TEST_F(Flow, GamePackIsPlayedThenReturnsToLivingRoom)
 {
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
     Join("Ann", 5), Join("Bob", 3), Join("Cem", 5), Join("Dee", 1);
@@ -33,7 +33,7 @@ TEST_F(Flow, PlaysAPackAndReturnsToTheHub)
     EXPECT_EQ(places, "1213");
 }
 
-TEST_F(Flow, WhatTheCatalogueHasSwitchedOffIsLeftOutWithoutAWord)
+TEST_F(Flow, DisabledGamesAreSkippedSilently)
 {
     for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
         game.disabled = game.levelName == "Skeet";
@@ -42,7 +42,7 @@ TEST_F(Flow, WhatTheCatalogueHasSwitchedOffIsLeftOutWithoutAWord)
     EXPECT_EQ(Queue(), "Pong ");
 }
 
-TEST_F(Flow, TheCouchBeforeAGameIsPassedOver)
+TEST_F(Flow, LivingRoomBeforeGameInQueueIsSkipped)
 {
     for (const char* level : {"Wrap", "Wrap", "Pong", "Wrap"})
         flow->AddMinigame(Level(level));
@@ -50,7 +50,7 @@ TEST_F(Flow, TheCouchBeforeAGameIsPassedOver)
     EXPECT_EQ(flow->GetNextLevel()->LevelName, "Pong");
 }
 
-TEST_F(Flow, PhonesAreAskedWhetherTheyAreReadyOnlyWhereThatMakesSense)
+TEST_F(Flow, BlitzQuickAndAIGamesSkipReadyQuestion)
 {
     using enum FlowManager::EPlayMode;
     struct Case {
@@ -74,7 +74,7 @@ TEST_F(Flow, PhonesAreAskedWhetherTheyAreReadyOnlyWhereThatMakesSense)
     }
 }
 
-TEST_F(Flow, PracticeIsFollowedByTheGameItself)
+TEST_F(Flow, PracticeIsFollowedByRealGame)
 {
     const auto withPractice = Level("Skeet");
     withPractice->Mode = EGameMode::PRACTICE;
@@ -93,7 +93,7 @@ TEST_F(Flow, PracticeIsFollowedByTheGameItself)
     EXPECT_EQ(loader->CurrentGame()->Name, "Pong");
 }
 
-TEST_F(Flow, StandsStillWhileTheTelevisionIsPutAway)
+TEST_F(Flow, GameTimeStopsWhileTelevisionIsInBackground)
 {
     Run();
     Device::Pause(true);
@@ -102,7 +102,7 @@ TEST_F(Flow, StandsStillWhileTheTelevisionIsPutAway)
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(Flow, TutorialsComeAsOftenAsTheOptionsSay)
+TEST_F(Flow, TutorialOptionDecidesWhetherTutorialIsPlayed)
 {
     const auto tutorial = Level("TutTugNTug", ETheme::TUTORIAL);
     ServerPrefs& prefs = ServerPrefs::Instance();
@@ -129,7 +129,7 @@ TEST_F(Flow, TutorialsComeAsOftenAsTheOptionsSay)
     EXPECT_FALSE(isWanted(ETutorialMode::On)); // it was played in this session
 }
 
-TEST_F(Flow, OnlyAWinAtTheHighestDifficultyOpensTheNext)
+TEST_F(Flow, WinAtHighestDifficultyUnlocksNextOne)
 {
     using enum EDifficultyMode;
     struct Case {
@@ -150,7 +150,7 @@ TEST_F(Flow, OnlyAWinAtTheHighestDifficultyOpensTheNext)
     }
 }
 
-TEST_F(Flow, WhatIsPlayedIsSavedAfterItIsKnown)
+TEST_F(Flow, FinishedSessionIsCountedAndSavedOnce)
 {
     flow->StartMode({FlowManager::EPlayMode::BOARD_GAME});
     flow->RestartGame(true);

@@ -5,7 +5,7 @@ struct Generator : SessionTest {
     const Ref<GamesGenerator> generator = TarvoxenSettings::GamesGenerator();
 };
 
-TEST_F(Generator, ABlitzMixesMechanicsAndThemesWithoutRepeating)
+TEST_F(Generator, BlitzMixesMechanicsAndThemesWithoutRepeatingGames)
 {
     Join("Ann"), Join("Bob");
     for (int i = 0; i < 20; ++i) {
@@ -16,7 +16,7 @@ TEST_F(Generator, ABlitzMixesMechanicsAndThemesWithoutRepeating)
         std::set<ETheme> themes;
         for (size_t k = 0; k < games.size(); ++k) {
             levels.insert(games[k]->LevelName);
-            EXPECT_EQ(games[k]->GameDuration, 0) << "its stars are made for its own rules";
+            EXPECT_EQ(games[k]->GameDuration, 0) << "star limits fit only the game's own duration";
             if (k < 6) {
                 mechanics.insert(games[k]->Minigame().coreMechanic);
                 themes.insert(games[k]->Theme);
@@ -29,7 +29,7 @@ TEST_F(Generator, ABlitzMixesMechanicsAndThemesWithoutRepeating)
     }
 }
 
-TEST_F(Generator, NobodyPlaysATeamGameAlone)
+TEST_F(Generator, GamePackForOnePlayerHasNoTeamGames)
 {
     Join("Ann");
     GamesGenerator::GamePackGeneratorSetup all{.GameCount = -1};
@@ -38,7 +38,7 @@ TEST_F(Generator, NobodyPlaysATeamGameAlone)
     EXPECT_TRUE(std::none_of(levels.begin(), levels.end(), [](const auto& level) { return level->Minigame().IsTeamGame; }));
 }
 
-TEST_F(Generator, APackGoesThroughTheWorldsAndAllMechanics)
+TEST_F(Generator, GamePackGoesThroughAllThemesAndMechanics)
 {
     Join("Ann"), Join("Bob");
     for (const int count : {5, 7, 12}) {
@@ -60,7 +60,7 @@ TEST_F(Generator, APackGoesThroughTheWorldsAndAllMechanics)
     }
 }
 
-TEST_F(Generator, WhatAPhoneChoseGetsItsTutorialsAndNothingElse)
+TEST_F(Generator, PhonePackGetsTutorialsAndSkipsInvalidGames)
 {
     const auto names = [&](ETutorialMode mode) {
         ServerPrefs::Instance().TutorialMode = mode;

@@ -9,16 +9,16 @@
 
 namespace {
 // Counts what the game hears from phones.
-struct Ears : BRMonoBehaviour {
+struct PhoneEventCounter : BRMonoBehaviour {
     std::map<std::string, int> presses, pictures; // by player; pictures: photos and clothes, which delay the television's frame
     int introductions = 0;
 
     void OnCreate() override
     {
-        BREvents::AddListener(this, &Ears::OnPress);
-        BREvents::AddListener(this, &Ears::OnPhoto);
-        BREvents::AddListener(this, &Ears::OnClothes);
-        BREvents::AddListener(this, &Ears::OnIntroduction);
+        BREvents::AddListener(this, &PhoneEventCounter::OnPress);
+        BREvents::AddListener(this, &PhoneEventCounter::OnPhoto);
+        BREvents::AddListener(this, &PhoneEventCounter::OnClothes);
+        BREvents::AddListener(this, &PhoneEventCounter::OnIntroduction);
     }
     void OnPress(const GubboButtonDownMessageEvent& event) { ++presses[event.PlayerGuid]; }
     void OnPhoto(const PhotoTakenEvent& event) { ++pictures[event.PlayerGuid]; }
@@ -27,9 +27,9 @@ struct Ears : BRMonoBehaviour {
 };
 
 // Everything that one device can do in every frame to disturb a session.
-struct Harm : Component {
+struct MaliciousDevice : Component {
     int port = 0, sent = 0;
-    bool wantsToBeFriend = false;
+    bool impersonatesFriend = false;
 
     void OnCreate() override { m_Photo.PhotoData = Bitmap(1024, 1024).ToJpeg(); } // a few KB
     void OnFrame() override
@@ -39,10 +39,10 @@ struct Harm : Component {
                 phone = std::make_unique<PhoneElsewhere>(port, "127.0.0.2");
         PhoneElsewhere &loud = *m_Phones[0], &impostor = *m_Phones[1]; // the others are silent
         m_Clothes.PropIds = {1 + ++sent % 18};
-        loud.Introduce("harm");
+        loud.Introduce("attacker");
         loud.Send(25411, m_Clothes);
         loud.Send(25401, m_Photo);
-        if (sent % 20 == 0 && wantsToBeFriend)
+        if (sent % 20 == 0 && impersonatesFriend)
             impostor.Introduce("friend");
         for (auto& phone : m_Phones)
             phone->Serve();
@@ -89,20 +89,21 @@ struct HubPlayersTest : SessionTest {
 };
 }
 
-TEST_F(HubPlayersTest, WhoJoinsDropsOntoAFreeSeatAndIsAskedForAPhoto)
+TEST_F(HubPlayersTest, NewPlayerGetsFreeSeatAndPhotoRequest)
 {
     WrapPlayer& a = Join("a", 2);
     WrapPlayer& b = Join("b", 0);
     const Vector3 seat = b.transform().Position();
     EXPECT_GT(glm::distance(a.transform().Position(), seat), .5f);
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(GubboClientState::EClientUIState::TAKE_PHOTO));
-    EXPECT_FALSE(a.AvatarView->RenderersEnabled()) << "unseen until it is in the air";
+    EXPECT_FALSE(a.AvatarView->RenderersEnabled()) << "the ape must be hidden until it drops";
     RunSeconds(.1);
     EXPECT_TRUE(a.AvatarView->RenderersEnabled());
     EXPECT_FALSE(players->AreAllPlayerDone());
 
     SendPhoto<PhotoTakenEvent, PhotoTakenMessage>("a");
-    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(GubboClientState::EClientUIState::CONTROL)) << "it may choose what to play";
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(GubboClientState::EClientUIState::CONTROL))
+        << "after the photo, the phone must show the menu";
     EXPECT_TRUE(a.playerData->AvatarPhoto());
     EXPECT_FALSE(players->AreAllPlayerDone());
 
@@ -112,16 +113,16 @@ TEST_F(HubPlayersTest, WhoJoinsDropsOntoAFreeSeatAndIsAskedForAPhoto)
     Run();
     EXPECT_FALSE(b.object->IsActive());
     WrapPlayer& c = Join("c", 0);
-    EXPECT_EQ(&c, &b) << "the same ape";
+    EXPECT_EQ(&c, &b) << "the pooled ape must be reused";
     EXPECT_TRUE(Logged("Getting player from pool: 0"));
     EXPECT_EQ(c.transform().Position(), seat);
     EXPECT_EQ(c.PlayerID, 1);
-    EXPECT_TRUE(c.object->AllInChildren<AvatarItemAttacher>(true).empty()) << "without the other's things";
+    EXPECT_TRUE(c.object->AllInChildren<AvatarItemAttacher>(true).empty()) << "a reused ape must not wear the previous player's items";
     Leave("nobody");
     EXPECT_TRUE(Logged("Can't remove nonexisting player nobody"));
 }
 
-TEST_F(HubPlayersTest, AllAreSeenOnTheirSeats)
+TEST_F(HubPlayersTest, SeatedApesAreDrawnAtTheirRealPosition)
 {
     std::vector<const WrapPlayer*> players;
     for (int i = 0; i < 4; ++i)
@@ -129,10 +130,10 @@ TEST_F(HubPlayersTest, AllAreSeenOnTheirSeats)
     RunSeconds(3);
     for (const WrapPlayer* player : players)
         EXPECT_EQ(player->AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside"), Vector3(0))
-            << "and as large as the others";
+            << "an offset would make this ape look larger or smaller than the others";
 }
 
-TEST_F(HubPlayersTest, AButtonMakesItsApeRockAndStayOnItsSeat)
+TEST_F(HubPlayersTest, ButtonPressRocksApeOnItsSeat)
 {
     WrapPlayer& a = Join("a", 1);
     SendPhoto<AvatarDataEvent, AvatarDataMessage>("a");
@@ -157,7 +158,7 @@ TEST_F(HubPlayersTest, AButtonMakesItsApeRockAndStayOnItsSeat)
     EXPECT_LT(glm::distance(a.transform().Position(), seat), .02f);
 }
 
-TEST_F(HubPlayersTest, ApesHopForPlayersWhoSeeTheMenu)
+TEST_F(HubPlayersTest, ButtonPressMovesApeWhilePhoneShowsMenu)
 {
     WrapPlayer& a = Join("a", 1);
     SendPhoto<PhotoTakenEvent, PhotoTakenMessage>("a");
@@ -173,7 +174,7 @@ TEST_F(HubPlayersTest, ApesHopForPlayersWhoSeeTheMenu)
     EXPECT_GT(std::abs(a.transform().Up().x), .01f);
 }
 
-TEST_F(HubPlayersTest, WhoeverLeavesOnceTheGameHasBegunIsPlayedOn)
+TEST_F(HubPlayersTest, AIReplacesPlayerWhoLeavesAfterGameBegins)
 {
     WrapPlayer& a = Join("a", 1);
     manager->SetSignInPlayersEnabled(false);
@@ -182,24 +183,24 @@ TEST_F(HubPlayersTest, WhoeverLeavesOnceTheGameHasBegunIsPlayedOn)
     EXPECT_EQ(players->PlayerCount(), 1);
 }
 
-TEST_F(HubPlayersTest, OneWhoMeansHarmDoesNotSpoilTheEvening)
+TEST_F(HubPlayersTest, MaliciousDeviceDoesNotDisturbOtherPlayers)
 {
-    const Ref<Ears> heard = New<SceneObject>("Ears")->Add<Ears>();
+    const Ref<PhoneEventCounter> counted = New<SceneObject>("Counter")->Add<PhoneEventCounter>();
     const Ref<ForeignPhone> phone = New<SceneObject>("Friend")->Add<ForeignPhone>();
-    const Ref<Harm> harm = New<SceneObject>("Harm")->Add<Harm>();
-    harm->port = manager->networkPort;
-    ASSERT_TRUE(Until([&] { return manager->HasPlayer("harm"); }, 3000));
+    const Ref<MaliciousDevice> attacker = New<SceneObject>("Attacker")->Add<MaliciousDevice>();
+    attacker->port = manager->networkPort;
+    ASSERT_TRUE(Until([&] { return manager->HasPlayer("attacker"); }, 3000));
     phone->Join(manager->networkPort);
     ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }, 1000));
     phone->Introduce("friend");
     ASSERT_TRUE(Until([&] { return players->HasPlayer("friend"); }, 1000));
-    harm->wantsToBeFriend = true;
+    attacker->impersonatesFriend = true;
 
     // Fast presses, a photo now and then, and many changes of clothes.
     constexpr int frames = 400;
     int pressed = 0;
-    heard->pictures.clear();
-    heard->introductions = 0;
+    counted->pictures.clear();
+    counted->introductions = 0;
     for (int frame = 0; frame < frames; ++frame) {
         if (frame % 5 == 0) {
             phone->Send<ButtonDownMessage>(25406, [](auto& message) { message.ButtonId = 8; });
@@ -213,14 +214,14 @@ TEST_F(HubPlayersTest, OneWhoMeansHarmDoesNotSpoilTheEvening)
         Run();
         std::this_thread::sleep_for(std::chrono::milliseconds(12)); // phones that send faster are disconnected
     }
-    EXPECT_LT(heard->pictures["harm"], frames / 4) << "the picture stands still";
-    EXPECT_LT(heard->introductions, frames / 4) << "the picture stands still";
-    EXPECT_TRUE(Until([&] { return heard->presses["friend"] == pressed; }));
+    EXPECT_LT(counted->pictures["attacker"], frames / 4) << "each one delays the frame";
+    EXPECT_LT(counted->introductions, frames / 4) << "each one delays the frame";
+    EXPECT_TRUE(Until([&] { return counted->presses["friend"] == pressed; }));
     EXPECT_FALSE(phone->wasDismissed);
     EXPECT_TRUE(manager->GetPlayerData("friend")->AvatarPhoto());
 }
 
-TEST_F(HubPlayersTest, AWinnerThrowsItsTrophyAway)
+TEST_F(HubPlayersTest, WinnerThrowsTrophyAway)
 {
     flow->StartMode({FlowManager::EPlayMode::BOARD_GAME, EDifficultyMode::NONE, {}, true});
     ASSERT_TRUE(Starts("Board"));
@@ -236,14 +237,14 @@ TEST_F(HubPlayersTest, AWinnerThrowsItsTrophyAway)
     ASSERT_TRUE(carried);
     const float height = carried->transform().Position().y;
     RunSeconds(4.5);
-    ASSERT_TRUE(carried) << "its clip has let it fly";
+    ASSERT_TRUE(carried) << "the trophy must exist for a while after the throw";
     EXPECT_FALSE(carried->object->Parent());
     EXPECT_NE(carried->transform().Position().y, height);
     RunSeconds(3.1);
     EXPECT_FALSE(carried);
 }
 
-TEST_F(HubPlayersTest, SomebodyMissingLooksOverTheCouchUntilTheyCome)
+TEST_F(HubPlayersTest, ApeOfFreePlaceLooksOverCouch)
 {
     const Ref<WrapDummyGubbo> mascot = Find<WrapDummyGubbo>();
     const Ref<PlayerAvatarView> figure = mascot->object->InChildren<PlayerAvatarView>(true);
@@ -257,17 +258,17 @@ TEST_F(HubPlayersTest, SomebodyMissingLooksOverTheCouchUntilTheyCome)
     RunSeconds(3); // the first one may be showing already
     ASSERT_TRUE(appears(20));
     EXPECT_EQ(FindRecursive(figure->transform(), "Lids")->object->Get<Renderer>()->MaterialToDraw(0)->name, "Lid green")
-        << "nobody else is missing";
-    EXPECT_GT(figure->transform().Position().x, 1) << "somebody sits before it";
+        << "the only free place is green";
+    EXPECT_GT(figure->transform().Position().x, 1) << "a seated ape would hide it";
     Join("d", 3);
     Run(2);
     EXPECT_FALSE(figure->object->IsActive());
-    EXPECT_FALSE(appears(20)) << "all are there";
+    EXPECT_FALSE(appears(20)) << "with four players, it must not appear";
     Leave("d");
     EXPECT_TRUE(appears(20));
 }
 
-TEST_F(HubPlayersTest, TheOrangutanLooksInNowAndThen)
+TEST_F(HubPlayersTest, OrangutanAppearsRegularlyUntilHidden)
 {
     const Ref<WrapOrangutan> orangutan = Find<WrapOrangutan>(true);
     const Ref<Renderer> body = orangutan->object->InChildren<Renderer>(true);

@@ -79,7 +79,7 @@ struct HubTest : SessionTest {
 };
 }
 
-TEST_F(HubTest, TheTelevisionInvitesUntilSomebodyIsThere)
+TEST_F(HubTest, TelevisionShowsInvitationUntilPlayerJoins)
 {
     const Ref<WrapServerUI> television = Find<WrapServerUI>();
     EXPECT_TRUE(manager->SignInPlayersEnabled());
@@ -87,7 +87,7 @@ TEST_F(HubTest, TheTelevisionInvitesUntilSomebodyIsThere)
     EXPECT_EQ(Panel(), "");
     Join("a", false);
     EXPECT_TRUE(television->IsInState(WrapServerUI::EServerUIState::SHOW_MENU));
-    EXPECT_EQ(Panel(), "") << "it still takes its photo";
+    EXPECT_EQ(Panel(), "") << "the menu must wait for the player's photo";
     TakePhoto("a");
     EXPECT_EQ(Panel(), "LobbyPanel");
     Leave("a");
@@ -95,7 +95,7 @@ TEST_F(HubTest, TheTelevisionInvitesUntilSomebodyIsThere)
     EXPECT_EQ(Panel(), "");
 }
 
-TEST_F(HubTest, AGameBeginsWithTheLastPhoto)
+TEST_F(HubTest, ChosenGameStartsAfterLastPhoto)
 {
     Join("a");
     Join("b", false);
@@ -107,12 +107,12 @@ TEST_F(HubTest, AGameBeginsWithTheLastPhoto)
     EXPECT_TRUE(game->IsInState(LOADING_SESSION));
     EXPECT_FALSE(manager->SignInPlayersEnabled());
     RunSeconds(1);
-    EXPECT_EQ(players->PlayerCount(), 4) << "the computer plays for those who are missing";
+    EXPECT_EQ(players->PlayerCount(), 4) << "AI players must take the free places";
     RunSeconds(4);
-    EXPECT_EQ(flow->GetActiveGame().levelName, "Pong") << "what was chosen first";
+    EXPECT_EQ(flow->GetActiveGame().levelName, "Pong") << "the first choice must win";
 }
 
-TEST_F(HubTest, TwoThumbsAtOnceStartOneGame)
+TEST_F(HubTest, SimultaneousChoicesStartOnlyFirstGame)
 {
     Join("a"), Join("b");
     Choose();
@@ -125,18 +125,18 @@ TEST_F(HubTest, TwoThumbsAtOnceStartOneGame)
     EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 1 of 1");
 }
 
-TEST_F(HubTest, WhoeverHoldsEverybodyUpMayLeave)
+TEST_F(HubTest, GameStartsWhenPlayerWithoutPhotoLeaves)
 {
     Join("a");
     Join("b", false);
     Choose();
     Leave("b");
-    EXPECT_FALSE(game->IsInState(LOADING_SESSION)) << "first it has to be gone, or it would be in the game's way";
+    EXPECT_FALSE(game->IsInState(LOADING_SESSION)) << "the game must not load before the player is removed";
     Run(2);
     EXPECT_TRUE(game->IsInState(LOADING_SESSION));
 }
 
-TEST_F(HubTest, WhatWaitsForAPhotoIsForgottenWithThoseWhoWantedIt)
+TEST_F(HubTest, WaitingGameIsForgottenWhenCancelledOrPlayersLeave)
 {
     const auto waits = [this] {
         Run(2);
@@ -158,12 +158,12 @@ TEST_F(HubTest, WhatWaitsForAPhotoIsForgottenWithThoseWhoWantedIt)
     BREvents::Raise(StartBoardGameEvent());
     EXPECT_EQ(Panel(), "PlayersNotReadyPanel");
     Leave("c");
-    EXPECT_EQ(Panel(), "BoardgameModeErrorPanel") << "it is for two";
+    EXPECT_EQ(Panel(), "BoardgameModeErrorPanel") << "the board game needs two players";
     TakePhoto("d");
     EXPECT_TRUE(waits());
 }
 
-TEST_F(HubTest, APackIsPlayedInItsOrder)
+TEST_F(HubTest, GamePackStartsWithFirstGame)
 {
     Join("a"), Join("b");
     game->StartGamePack({});
@@ -174,7 +174,7 @@ TEST_F(HubTest, APackIsPlayedInItsOrder)
     EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 1 of 2");
 }
 
-TEST_F(HubTest, GamesForOneAndForManyAskForTheirPlayers)
+TEST_F(HubTest, GameModesRequireTheirPlayerCount)
 {
     Join("a");
     BREvents::Raise(StartBoardGameEvent());
@@ -192,10 +192,10 @@ TEST_F(HubTest, GamesForOneAndForManyAskForTheirPlayers)
     BREvents::Raise(event);
     RunSeconds(1);
     EXPECT_EQ(manager->GetIngamePlayers().size(), 4);
-    EXPECT_EQ(players->PlayerCount(), 1) << "who plays alone jumps alone";
+    EXPECT_EQ(players->PlayerCount(), 1) << "in a game for one player, AI players must not take part";
 }
 
-TEST_F(HubTest, PhonesStartOnlyWhatTheCatalogueOffers)
+TEST_F(HubTest, PhonesCanStartOnlyCatalogueGames)
 {
     Join("a");
     const auto ask = [&](int level, int theme, int mode) {
@@ -208,14 +208,14 @@ TEST_F(HubTest, PhonesStartOnlyWhatTheCatalogueOffers)
         return game->IsInState(LOADING_SESSION);
     };
     const int pong = EnabledGames::Instance()->GetMinigameIndex("Pong");
-    EXPECT_FALSE(ask(0, 0, 0)) << "the living room itself";
+    EXPECT_FALSE(ask(0, 0, 0)) << "the living room is not a game";
     EXPECT_FALSE(ask(200, 1, 0));
     EXPECT_FALSE(ask(pong, 77, 0));
     EXPECT_FALSE(ask(pong, 1, 9));
     EXPECT_TRUE(ask(pong, 1, 2));
 }
 
-TEST_F(HubTest, EverybodyIsCelebratedByPlace)
+TEST_F(HubTest, CelebrationShowsWinnerLastThenReopensLivingRoom)
 {
     Join("a")->SetStarsCount(1), Join("b")->SetStarsCount(5);
     Celebrate();
@@ -226,7 +226,7 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     EXPECT_FALSE(isIn("a"));
     RunSeconds(.3);
     EXPECT_TRUE(isIn("a"));
-    EXPECT_FALSE(isIn("b")) << "the winner comes last";
+    EXPECT_FALSE(isIn("b")) << "the winner must appear last";
     RunSeconds(.5);
     EXPECT_TRUE(isIn("b"));
     EXPECT_EQ(Panel(), "");
@@ -235,7 +235,7 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
 
     const Ref<SceneObject> slide = FindField(*Find<WrapServerUI>(), "m_AfterSessionSlide").As<Ref<SceneObject>>();
     BREvents::Raise(CelebrationContinueEvent());
-    EXPECT_TRUE(slide->IsActive()) << "after the first session";
+    EXPECT_TRUE(slide->IsActive()) << "the slide must appear after the first session";
     EXPECT_EQ(Panel(), "ContinueOnSessionSlide");
     RunSeconds(10);          // somebody reads it
     menu->SetVisible(false); // as its items do
@@ -243,15 +243,15 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     EXPECT_FALSE(slide->IsActive());
     EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
     EXPECT_TRUE(manager->SignInPlayersEnabled());
-    EXPECT_EQ(manager->GetPlayerData("b")->PositionInLastSession, 4) << "the next session is anybody's";
+    EXPECT_EQ(manager->GetPlayerData("b")->PositionInLastSession, 4) << "after the celebration, nobody may count as the winner";
     EXPECT_EQ(Panel(), "LobbyPanel");
     const auto signs = FindField(*players, "m_JoinMessages").As<std::vector<Ref<SceneObject>>>();
     EXPECT_EQ(std::count_if(signs.begin(), signs.end(), [](const Ref<SceneObject>& sign) { return sign->IsActive(); }), 2)
-        << "free seats invite again";
+        << "each free seat must show its invitation";
     const Ref<SceneObject> address = FindField(*Find<WrapServerUI>(), "m_Invitation").As<Ref<SceneObject>>();
     EXPECT_TRUE(address->IsActive());
     Join("c"), Join("d");
-    EXPECT_FALSE(address->IsActive()) << "the sofa is full";
+    EXPECT_FALSE(address->IsActive()) << "with four players, the address must be hidden";
     manager->OnPlayerDisconnected("d");
     EXPECT_TRUE(address->IsActive());
     int gestures = 0;
@@ -260,7 +260,7 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     EXPECT_GT(gestures, 0);
 }
 
-TEST_F(HubTest, WhoeverWasAwayWhenTheOthersBeganTakesTheirPhotoAfterTheGame)
+TEST_F(HubTest, PlayerWithoutPhotoIsAskedForItAfterCelebration)
 {
     Join("a");
     Join("b", false);
@@ -270,7 +270,7 @@ TEST_F(HubTest, WhoeverWasAwayWhenTheOthersBeganTakesTheirPhotoAfterTheGame)
     RunSeconds(1);
     Celebrate();
     RunSeconds(8.5);
-    EXPECT_NE(phone->UIState.Value(), photo) << "it may end the celebration";
+    EXPECT_NE(phone->UIState.Value(), photo) << "the phone must be able to end the celebration first";
     ServerPrefs::Instance().AfterSessionSlideShown = true;
     BREvents::Raise(CelebrationContinueEvent());
     RunSeconds(3);
@@ -278,7 +278,7 @@ TEST_F(HubTest, WhoeverWasAwayWhenTheOthersBeganTakesTheirPhotoAfterTheGame)
     EXPECT_FALSE(players->AreAllPlayerDone());
 }
 
-TEST_F(HubTest, TheSofaOpensForOthersWhenNobodyIsLeftToEndTheCelebration)
+TEST_F(HubTest, CelebrationEndsWhenLastPlayerLeaves)
 {
     Join("a");
     Celebrate();
@@ -288,7 +288,7 @@ TEST_F(HubTest, TheSofaOpensForOthersWhenNobodyIsLeftToEndTheCelebration)
     Run(2);
     EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
     EXPECT_TRUE(manager->SignInPlayersEnabled());
-    EXPECT_FALSE(ServerPrefs::Instance().AfterSessionSlideShown) << "it waits for somebody who can read it";
+    EXPECT_FALSE(ServerPrefs::Instance().AfterSessionSlideShown) << "a slide that nobody has seen must be shown later";
 
     Join("b");
     Celebrate();
@@ -300,11 +300,11 @@ TEST_F(HubTest, TheSofaOpensForOthersWhenNobodyIsLeftToEndTheCelebration)
     EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
 }
 
-TEST_F(HubTest, TheCelebrationHonoursWhatWasChosen)
+TEST_F(HubTest, CelebrationAwardsTrophyForRepeatedGame)
 {
-    static int honour;
-    honour = 0;
-    QZ5Trophies::Unlock = [](int id) { honour = id; };
+    static int trophy;
+    trophy = 0;
+    QZ5Trophies::Unlock = [](int id) { trophy = id; };
     TrophyManager::Instance().Initialize();
     Join("a");
     constexpr int times = 5;
@@ -317,9 +317,9 @@ TEST_F(HubTest, TheCelebrationHonoursWhatWasChosen)
         Until([&] { return !loader->CurrentGameIsRunning(); });
     }
     Enter();
-    EXPECT_EQ(honour, 0);
+    EXPECT_EQ(trophy, 0);
     RunSeconds(6);
-    EXPECT_EQ(honour, static_cast<int>(ETrophyTypes::SAMEGAME));
+    EXPECT_EQ(trophy, static_cast<int>(ETrophyTypes::SAMEGAME));
     QZ5Trophies::Unlock = {};
     TrophyManager::Instance() = {};
 }

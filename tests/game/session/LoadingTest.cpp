@@ -7,18 +7,18 @@ REGISTER(Guest)
 
 namespace {
 // Records the events of a load.
-struct Witness : BRMonoBehaviour {
+struct LoadRecorder : BRMonoBehaviour {
     std::string lastLoadID;
     std::multiset<std::string> sounds; // that are preloaded
 
     void OnCreate() override
     {
-        BREvents::AddListener(this, &Witness::OnUnload);
-        BREvents::AddListener(this, &Witness::OnLoaded);
-        BREvents::AddListener(this, &Witness::OnReady);
-        BREvents::AddListener(this, &Witness::OnStart);
-        BREvents::AddListener(this, &Witness::OnSounds);
-        BREvents::AddListener(this, &Witness::OnSoundsGone);
+        BREvents::AddListener(this, &LoadRecorder::OnUnload);
+        BREvents::AddListener(this, &LoadRecorder::OnLoaded);
+        BREvents::AddListener(this, &LoadRecorder::OnReady);
+        BREvents::AddListener(this, &LoadRecorder::OnStart);
+        BREvents::AddListener(this, &LoadRecorder::OnSounds);
+        BREvents::AddListener(this, &LoadRecorder::OnSoundsGone);
     }
     void OnUnload(const SceneLoader::OnGameWillUnload& event) { GameTest::heard += event.Name + " goes, "; }
     void OnLoaded(const SceneLoader::OnGamePreLoaded& event)
@@ -37,11 +37,11 @@ struct Witness : BRMonoBehaviour {
 }
 
 struct Loading : SessionTest {
-    Ref<Witness> witness = New<SceneObject>("Witness")->Add<Witness>();
-    Loading() { witness->object->SurviveScenes(); }
+    Ref<LoadRecorder> recorder = New<SceneObject>("Recorder")->Add<LoadRecorder>();
+    Loading() { recorder->object->SurviveScenes(); }
 };
 
-TEST_F(Loading, HoldsTheSceneAndStartsItWhenAllOfItIsThere)
+TEST_F(Loading, SceneIsLoadedCompletelyBeforeGameStarts)
 {
     Join("Ann");
     Play({Level("Pong")});
@@ -58,7 +58,7 @@ TEST_F(Loading, HoldsTheSceneAndStartsItWhenAllOfItIsThere)
     EXPECT_TRUE(Logged("Game already started: Pong"));
 }
 
-TEST_F(Loading, TheFirstLevelWaitsForTheLogos)
+TEST_F(Loading, FirstLevelWaitsForLogos)
 {
     const Ref<SceneObject> overlay = Instantiate(Resources::Load<SceneObject>("startup/Overlay"));
     const size_t logos = overlay->transform().Find("Logos")->object->AllInChildren<Group>(true).size();
@@ -68,20 +68,20 @@ TEST_F(Loading, TheFirstLevelWaitsForTheLogos)
     ASSERT_TRUE(Until([&] { return loader->IsReady(); }, 1200));
     EXPECT_NEAR(now - start, 2. * logos, .2);
     RunSeconds(.9);
-    EXPECT_TRUE(overlay) << "the television may need a moment for the first picture";
+    EXPECT_TRUE(overlay) << "the logos must stay for a second, because the first frame may take time";
     RunSeconds(.2);
     EXPECT_FALSE(overlay);
 }
 
-TEST_F(Loading, ThatInterruptsAnotherLeavesNothingOfIt)
+TEST_F(Loading, NewLoadReplacesUnfinishedOne)
 {
     flow->LoadLevel(Level("Pong"));
     ASSERT_TRUE(Until([&] { return loader->IsReady(); })); // it is held, and begins in a moment
-    const std::string first = witness->lastLoadID;
+    const std::string first = recorder->lastLoadID;
     flow->LoadLevel(Level("Skeet"));
     Run(2);
     flow->LoadLevel(Level("Murican"));
-    ASSERT_TRUE(Until([&] { return witness->lastLoadID != first; }));
+    ASSERT_TRUE(Until([&] { return recorder->lastLoadID != first; }));
     loader->StartGame("Murican", first);
     EXPECT_TRUE(Logged("Game cannot be started (some other game is now loading!): Murican"));
     ASSERT_TRUE(Starts("Murican"));
@@ -90,7 +90,7 @@ TEST_F(Loading, ThatInterruptsAnotherLeavesNothingOfIt)
                        "Murican is there, 0 players, Murican starts, ");
 }
 
-TEST_F(Loading, ASceneThatDoesNotExistLeadsBackToTheHub)
+TEST_F(Loading, MissingSceneReturnsToLivingRoom)
 {
     MiniGame lost;
     lost.levelName = "Nowhere";
@@ -103,7 +103,7 @@ TEST_F(Loading, ASceneThatDoesNotExistLeadsBackToTheHub)
     EXPECT_FALSE(flow->RestartInProgress());
 }
 
-TEST_F(Loading, KeepsNoSoundsOfFormerLevels)
+TEST_F(Loading, SoundsOfPreviousLevelsAreUnloaded)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     Play({Level("Pong")});
@@ -112,13 +112,13 @@ TEST_F(Loading, KeepsNoSoundsOfFormerLevels)
     flow->CompleteLevel("Pong", false);
     ASSERT_TRUE(Until([&] { return !loader->CurrentGameIsRunning(); }));
     ASSERT_TRUE(Starts("Pong"));
-    EXPECT_EQ(witness->sounds.count("PONG"), 1u);
+    EXPECT_EQ(recorder->sounds.count("PONG"), 1u);
     flow->RestartGame(false); // a player wants to stop
     ASSERT_TRUE(Starts("Wrap"));
-    EXPECT_EQ(witness->sounds.count("PONG") + witness->sounds.count("JUNGLE"), 0u);
+    EXPECT_EQ(recorder->sounds.count("PONG") + recorder->sounds.count("JUNGLE"), 0u);
 }
 
-TEST_F(Loading, NothingHeldIsNothingToStart)
+TEST_F(Loading, StartGameDoesNothingWithoutLoadedScene)
 {
     loader->StartGame("Pong", "");
     Run(3);

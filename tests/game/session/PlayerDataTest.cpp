@@ -2,11 +2,11 @@
 
 namespace {
 // Records the events about players.
-struct PlayerDataWitness : BRMonoBehaviour {
+struct PlayerDataRecorder : BRMonoBehaviour {
     void OnCreate() override
     {
-        BREvents::AddListener(this, &PlayerDataWitness::OnUpdate);
-        BREvents::AddListener(this, &PlayerDataWitness::OnProps);
+        BREvents::AddListener(this, &PlayerDataRecorder::OnUpdate);
+        BREvents::AddListener(this, &PlayerDataRecorder::OnProps);
     }
     void OnUpdate(const OnPlayerDataUpdated& event)
     {
@@ -21,9 +21,9 @@ struct PlayerDataWitness : BRMonoBehaviour {
 
 struct PlayerDataTest : SessionTest {};
 
-TEST_F(PlayerDataTest, WhatChangesInAFrameIsToldOnce)
+TEST_F(PlayerDataTest, PlayerDataRaisesOneUpdatePerFrame)
 {
-    New<SceneObject>("Witness")->Add<PlayerDataWitness>();
+    New<SceneObject>("Recorder")->Add<PlayerDataRecorder>();
     const Ref<PlayerData> ann = Join("Ann");
     Run(), Heard();
     ann->SetPointsCount(5);
@@ -39,7 +39,7 @@ TEST_F(PlayerDataTest, WhatChangesInAFrameIsToldOnce)
     EXPECT_EQ(Heard(), "Ann wears 1, ");
 }
 
-TEST_F(PlayerDataTest, WhoHasNoApeYetIsGreyAndNameless)
+TEST_F(PlayerDataTest, PlayerWithoutAvatarIsGreyAndNameless)
 {
     const Ref<PlayerData> ann = Join("Ann");
     EXPECT_EQ(ann->GetColor(), Color(.5f, .5f, .5f, 1));
@@ -51,23 +51,23 @@ TEST_F(PlayerDataTest, WhoHasNoApeYetIsGreyAndNameless)
                                "IsDisconnected: False, IsInGame: True");
 }
 
-TEST_F(PlayerDataTest, TheComputerPlaysForWhoIsMissedInAGame)
+TEST_F(PlayerDataTest, AIControlsDisconnectedPlayerDuringGame)
 {
     const Ref<PlayerData> player = Join("Ann");
     for (const auto& [isAI, isLost, isInGame, who] : {
              std::tuple(false, false, true, "a phone"),
-             std::tuple(false, true, true, "the computer"),
+             std::tuple(false, true, true, "AI"),
              std::tuple(false, true, false, "nobody"),
-             std::tuple(true, false, true, "the computer"),
+             std::tuple(true, false, true, "AI"),
          }) {
         player->IsAI = isAI;
         player->SetIsDisconnected(isLost);
         player->InGame = isInGame;
-        EXPECT_STREQ(player->IsCurrentlyHuman() ? "a phone" : player->IsControlledByAI() ? "the computer" : "nobody", who);
+        EXPECT_STREQ(player->IsCurrentlyHuman() ? "a phone" : player->IsControlledByAI() ? "AI" : "nobody", who);
     }
 }
 
-TEST_F(PlayerDataTest, OnlyStarsAndPlaceReachTheCouch)
+TEST_F(PlayerDataTest, OnlyStarsAndRankAreKeptInLivingRoom)
 {
     const Ref<PlayerData> ann = Join("Ann", 7);
     Play({Level("Pong")});

@@ -18,7 +18,7 @@ struct StoredPreferences : GameTest {
     ~StoredPreferences() override { std::filesystem::remove_all(folder); }
 };
 
-TEST_F(StoredPreferences, PhonesKeepWhoTheyAre)
+TEST_F(StoredPreferences, PhoneKeepsItsIdentifier)
 {
     const Role phone(Role::Phone);
     ClientPrefs first;
@@ -30,7 +30,7 @@ TEST_F(StoredPreferences, PhonesKeepWhoTheyAre)
     EXPECT_EQ(second.Guid, first.Guid);
 }
 
-TEST_F(StoredPreferences, PasswordsLeaveTheText)
+TEST_F(StoredPreferences, PasswordIsRemovedFromPreferencesText)
 {
     const Role phone(Role::Phone);
     Preferences::Set("ClientPrefs", R"({"Guid":"me","AnalyticsCommunicationId":"id","AnalyticsPassword":"secret","StarsCount":7})");
@@ -45,7 +45,7 @@ TEST_F(StoredPreferences, PasswordsLeaveTheText)
     EXPECT_EQ(again.AnalyticsPassword, "secret");
 }
 
-TEST_F(StoredPreferences, DamagedTextsAreKeptAndReadAsFarAsPossible)
+TEST_F(StoredPreferences, DamagedPreferencesAreBackedUpAndPartlyRead)
 {
     Preferences::Set("ServerPrefs", R"({"GameStartedCount":5,"MusicVolume":9,"TutorialMode":77,"m_MinigamesPlayCounts":"none"})");
     ServerPrefs prefs;
@@ -63,7 +63,7 @@ TEST_F(StoredPreferences, DamagedTextsAreKeptAndReadAsFarAsPossible)
     EXPECT_TRUE(Preferences::Get("ServerPrefs").starts_with(R"({"GameStartedCount":0,"SessionsFinishedCount":0,)"));
 }
 
-TEST_F(StoredPreferences, PlaysAreCounted)
+TEST_F(StoredPreferences, PlayCountsAreStoredButSessionCountsAreNot)
 {
     ServerPrefs prefs;
     prefs.AddPlayCount("Pong", ETheme::ALIEN);

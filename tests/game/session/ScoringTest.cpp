@@ -24,7 +24,7 @@ struct Scoring : SessionTest {
     }
 };
 
-TEST_F(Scoring, StarsComeFromPointsAndTheBestGetsOneMore)
+TEST_F(Scoring, StarsComeFromPointsAndWinnerGetsOneMore)
 {
     EXPECT_EQ(StarsFor({9, 10, 29, 30}), "0 1 2 4!");
     EXPECT_EQ(StarsFor({25, 25, 0, 0}), "3! 3! 0 0");
@@ -34,7 +34,7 @@ TEST_F(Scoring, StarsComeFromPointsAndTheBestGetsOneMore)
     EXPECT_EQ(Join("0")->StarsInLastLevel(), 8);
 }
 
-TEST_F(Scoring, PointsCountOnlyWhileTheyMayAndForWhoIsThere)
+TEST_F(Scoring, PointsNeedEnabledScoringAndExistingPlayer)
 {
     const Ref<PlayerData> ann = Join("Ann");
     Gain("Ann", 5);
@@ -59,7 +59,7 @@ TEST_F(Scoring, PointsCountOnlyWhileTheyMayAndForWhoIsThere)
     EXPECT_FALSE(manager->HasPlayer("Nobody"));
 }
 
-TEST_F(Scoring, WhoLeavesIsPassedOver)
+TEST_F(Scoring, RankingsSkipPlayersWhoLeft)
 {
     const std::vector<Ref<PlayerData>> players{Join("Ann", 2), Join("Bob", 9), Join("Cem", 2)};
     players[0]->SetPointsCount(4);

@@ -4,7 +4,7 @@
 
 struct StartUp : GameTest {};
 
-TEST_F(StartUp, MakesOnlyWhatIsNotThereYet)
+TEST_F(StartUp, StartUpCreatesOnlyMissingObjects)
 {
     const auto template1 = &SceneObject::MakeSilent("One"), template2 = &SceneObject::MakeSilent("Two");
     const auto begin = [&](std::vector<Ref<SceneObject>> spawns) {
@@ -22,7 +22,7 @@ TEST_F(StartUp, MakesOnlyWhatIsNotThereYet)
     delete template2;
 }
 
-TEST_F(StartUp, WhatASceneMakesForItselfGoesWithIt)
+TEST_F(StartUp, ObjectsCreatedForSceneAreRemovedWithIt)
 {
     const auto made = &SceneObject::MakeSilent("One");
     SceneObject& maker = SceneObject::MakeSilent("Maker");
@@ -36,7 +36,7 @@ TEST_F(StartUp, WhatASceneMakesForItselfGoesWithIt)
     delete made;
 }
 
-TEST_F(StartUp, LogosComeOneAfterTheOther)
+TEST_F(StartUp, StartUpWaitsTwoSecondsForEachLogo)
 {
     const Ref<SceneObject> overlay = Instantiate(Resources::Load<SceneObject>("startup/Overlay"));
     const auto screen = overlay->Get<PersistantLoadUI>();

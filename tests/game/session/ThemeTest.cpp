@@ -1,7 +1,7 @@
 #include "game/foundation/ETheme.h"
 #include <gtest/gtest.h>
 
-TEST(Theme, NamesScenesSoundsAndTexts)
+TEST(Theme, ThemeDeterminesSceneAndSoundNames)
 {
     using namespace EThemeExtensions;
     EXPECT_EQ(EssentialSceneNames::GetServerSceneName("Pong" + GetSuffix(ETheme::JUNGLE)), "Pong_jungle_server");

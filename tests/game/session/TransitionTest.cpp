@@ -5,7 +5,7 @@
 
 using TransitionTest = SessionTest;
 
-TEST_F(TransitionTest, ACoverOfItsOwnComesAndGoes)
+TEST_F(TransitionTest, TransitionShowsAndHidesItsCover)
 {
     Write("controllers/curtain", R"(
 Base Layer:

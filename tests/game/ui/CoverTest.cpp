@@ -36,7 +36,7 @@ struct LoadingCover : SessionTest {
     int Count(const char* path) const { return static_cast<int>(cover->transform().Find(path)->object->Children().size()); }
 };
 
-TEST_F(LoadingCover, TellsWhatComes)
+TEST_F(LoadingCover, LoadingCoverShowsNextGame)
 {
     EXPECT_LT(Show(), 1);
     EXPECT_EQ(cover->transform().Find("Content/Game/Name")->object->Get<Label>()->Text(), "Duck Thieves - Pirate");
@@ -59,7 +59,7 @@ TEST_F(LoadingCover, TellsWhatComes)
     EXPECT_FALSE(cover->Get<Canvas>()->IsEnabled());
 }
 
-TEST_F(LoadingCover, WaitsForNothingThatDoesNotCome)
+TEST_F(LoadingCover, LoadingCoverDoesNotWaitForMissingVideo)
 {
     game.instructionVideo = "Good.y4m";
     EXPECT_LT(Show(), 2);
@@ -76,7 +76,7 @@ TEST_F(LoadingCover, WaitsForNothingThatDoesNotCome)
     EXPECT_NEAR(Show(), 2, .1);
 }
 
-TEST_F(LoadingCover, WaitsForNoAnswerThatItDoesNotAskFor)
+TEST_F(LoadingCover, LoadingCoverAsksPlayersWheneverReadyIsRequired)
 {
     for (SceneObject* root : SceneRoots())
         root->SurviveScenes();
@@ -89,13 +89,14 @@ TEST_F(LoadingCover, WaitsForNoAnswerThatItDoesNotAskFor)
         flow->CompleteLevel(last, false);
         ASSERT_TRUE(Until([&] { return loader->IsReady() && loader->CurrentGame()->Name == next; }, 900));
         EXPECT_TRUE(flow->LoadedGameRequiresReady());
-        EXPECT_FALSE(IsSeen("Loading") || IsSeen("Loading on video")) << next << " can be begun";
+        EXPECT_FALSE(IsSeen("Loading") || IsSeen("Loading on video"))
+            << next << " still shows that it is loading, but waits for the players";
     }
     flow->GetConfigForLoadedLevel("Murican")->InstructionWithoutReady = true;
     EXPECT_FALSE(flow->LoadedGameRequiresReady());
 }
 
-TEST_F(LoadingCover, ABoardIsIntroducedOnceWhateverItsLevelWants)
+TEST_F(LoadingCover, BoardIntroductionIsShownOnce)
 {
     const auto title = FindField(Screen(), "m_LabelTitle").As<Ref<BriLocTextLocalizer>>();
     const auto board = Level("Board", ETheme::UNIVERSAL);
@@ -113,7 +114,7 @@ TEST_F(LoadingCover, ABoardIsIntroducedOnceWhateverItsLevelWants)
     }
 }
 
-TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
+TEST_F(LoadingCover, ThemeVideoIsPreferredToGameVideo)
 {
     bool& looks = TarvoxenSettings::FlowConfig()->TryFindThemeInstructionVideo;
     looks = true;
@@ -124,7 +125,7 @@ TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
     EXPECT_EQ(Screen().GetThemeVideo(game, ETheme::PIRATE), "Good.y4m");
 }
 
-TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
+TEST_F(LoadingCover, LoadingCoverPlaysRecordedGameVideo)
 {
     const auto make = [&](const std::string& words) { // leaks inside the graphics driver have no names to suppress
         return std::system(
@@ -133,28 +134,28 @@ TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
     const auto player = cover->Get<VideoPlayer>();
     game.instructionVideo = "Pong.mp4";
     ASSERT_EQ(make("7 7"), 0);
-    EXPECT_LT(Show(), 2) << "a film may be one picture";
+    EXPECT_LT(Show(), 2) << "a film of one frame must work";
     const Bitmap alone = player->Picture()->Read();
 
     ASSERT_EQ(make("7 7.5"), 0);
-    EXPECT_LT(Show(), 2) << "it has given up";
+    EXPECT_LT(Show(), 2) << "the cover must not wait for its time limit";
     const Bitmap first = player->Picture()->Read();
     // A film of one frame is drawn at full quality, so its lighting differs a little.
     const Bitmap small = first.Scaled(16, 9), smallAlone = alone.Scaled(16, 9);
     double difference = 0;
     for (size_t i = 0; i < small.pixels.size(); ++i)
         difference += std::abs(small.pixels[i] - smallAlone.pixels[i]);
-    EXPECT_LT(difference / small.pixels.size(), 16) << "the picture shows what the film shows";
+    EXPECT_LT(difference / small.pixels.size(), 16) << "a film of one frame must look like the first frame of a longer one";
     EXPECT_EQ(Vector2(first.width, first.height), static_cast<Rectangle&>(*FindRecursive(cover->transform(), "Film")).Size());
-    EXPECT_TRUE(IsSeen("Video") && !player->IsPlaying()) << "it waits for the level";
+    EXPECT_TRUE(IsSeen("Video") && !player->IsPlaying()) << "the film must not play before the level is loaded";
     Screen().ShowReadyPanel();
     EXPECT_TRUE(Until([&] { return player->Time() > .3; }, 900));
     EXPECT_NE(player->Picture()->Read().pixels, first.pixels);
     double latest = 0;
-    EXPECT_TRUE(Until([&] { return player->Time() < (latest = std::max(latest, player->Time())); }, 3000)) << "it begins anew";
+    EXPECT_TRUE(Until([&] { return player->Time() < (latest = std::max(latest, player->Time())); }, 3000)) << "the film must repeat";
 }
 
-TEST_F(LoadingCover, ShowsNoFaceBehindWhatIsSaid)
+TEST_F(LoadingCover, LoadingCoverHidesApesDuringSubtitles)
 {
     Show();
     const auto areSeen = [&] {
@@ -171,7 +172,7 @@ TEST_F(LoadingCover, ShowsNoFaceBehindWhatIsSaid)
 }
 
 // Players who return to the couch from a paused game never end the pause, and game time stands still during loads.
-TEST_F(LoadingCover, MovesOnAfterAPause)
+TEST_F(LoadingCover, LoadingCoverStaysAnimatedAfterPause)
 {
     Show(ETheme::UNIVERSAL, ELoadingScreenType::Empty);
     BRTimeManager::Instance()->SetPaused(true, true);

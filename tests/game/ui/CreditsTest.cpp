@@ -36,7 +36,7 @@ struct CreditsTest : GameTest {
     }
 };
 
-TEST_F(CreditsTest, AreMadePageByPageWhileTheyRoll)
+TEST_F(CreditsTest, CreditsPagesAreCreatedWhileRolling)
 {
     Field<float>("m_PageSize") = 140; // two lines
     Field<float>("m_RollSpeed") = 100;
@@ -65,7 +65,7 @@ TEST_F(CreditsTest, AreMadePageByPageWhileTheyRoll)
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(CreditsTest, SpacesAreAsHighAsTheySay)
+TEST_F(CreditsTest, CreditsSpaceHasWrittenHeight)
 {
     for (const auto& [text, height] : {std::pair{"2", 120.f}, {"1.5\r", 90.f}, {"abc", 60.f}}) {
         const auto space = Instantiate(credits->transform().Find("Lines/Space")->object)->Get<UICreditsObject>();

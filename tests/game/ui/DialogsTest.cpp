@@ -76,7 +76,7 @@ struct DialogsTest : SessionTest {
         RunSeconds(1);
     }
     // The board needs two players: "b" disconnects, and the television shows a notice.
-    void LeaveAloneOnTheBoard()
+    void LeaveOnePlayerOnBoard()
     {
         Join("b");
         manager->SetSignInPlayersEnabled(false);
@@ -85,22 +85,22 @@ struct DialogsTest : SessionTest {
         manager->OnPlayerDisconnected("b");
         Run(6);
     }
-    static std::string Chosen()
+    static std::string SelectedName()
     {
         const Ref<SceneObject> chosen = EventSystem::Current()->Selected();
         return chosen ? chosen->name : "";
     }
-    static bool IsQuestionThere() { return bool(Find<UIConfirmationWindow>()); }
+    static bool IsConfirmationOpen() { return bool(Find<UIConfirmationWindow>()); }
     Ref<SceneObject> Part(const char* path) const { return options->transform().Find(path)->object; }
     static bool IsOn(const Ref<SceneObject>& line) { return line->transform().Find("On")->object->IsActive(); }
 };
 }
 
-TEST_F(DialogsTest, ThePadOpensTheOptionsAndTheGameWaits)
+TEST_F(DialogsTest, GamepadOpensOptionsAndPausesGame)
 {
     Press({"o"});
     EXPECT_TRUE(options->IsVisible());
-    EXPECT_EQ(Chosen(), "Carry on");
+    EXPECT_EQ(SelectedName(), "Carry on");
     EXPECT_EQ(Time::scale, 0);
     options->SetOptionsVisible(true);
     EXPECT_EQ(BRTimeManager::Instance()->CurrentPauseLevel(), 1);
@@ -114,12 +114,12 @@ TEST_F(DialogsTest, ThePadOpensTheOptionsAndTheGameWaits)
     EXPECT_EQ(BRTimeManager::Instance()->CurrentPauseLevel(), 0);
 }
 
-TEST_F(DialogsTest, OptionsAreChangedWithTheCrossAndKeptWhenTheyClose)
+TEST_F(DialogsTest, OptionsChangedByGamepadAreSavedOnClose)
 {
     ServerPrefs& prefs = ServerPrefs::Instance();
     const auto volume = [](const char* name) { return Audio::Parameter(name).value_or(1); };
     Press({"o", "down"});
-    EXPECT_EQ(Chosen(), "Music");
+    EXPECT_EQ(SelectedName(), "Music");
     Press({"left", "left", "left"});
     EXPECT_NEAR(prefs.MusicVolume, .7f, .001f);
     EXPECT_NEAR(volume("MusicVolume"), VorkaleeAudioManager::VorkaleeInstance()->MaxMusicVolume - 3.098f, .01f);
@@ -127,7 +127,7 @@ TEST_F(DialogsTest, OptionsAreChangedWithTheCrossAndKeptWhenTheyClose)
     EXPECT_EQ(volume("SfxVolume"), -80);
 
     Press({"down", "down", "down"});
-    EXPECT_EQ(Chosen(), "School");
+    EXPECT_EQ(SelectedName(), "School");
     for (const ETutorialMode mode : {ETutorialMode::On, ETutorialMode::Off, ETutorialMode::Once}) {
         Press({"south"});
         EXPECT_EQ(prefs.TutorialMode, mode);
@@ -148,7 +148,7 @@ TEST_F(DialogsTest, OptionsAreChangedWithTheCrossAndKeptWhenTheyClose)
     EXPECT_NEAR(Part("Window/Lines/Music")->Get<Slider>()->value, 7, .001f);
 }
 
-TEST_F(DialogsTest, OptionsAreKeptWhenTheTelevisionIsClosedInFrontOfThem)
+TEST_F(DialogsTest, OptionsAreSavedWhenDestroyedWhileOpen)
 {
     Press({"o"});
     options->OnMusicSlided(3);
@@ -159,34 +159,34 @@ TEST_F(DialogsTest, OptionsAreKeptWhenTheTelevisionIsClosedInFrontOfThem)
 }
 
 // From the middle of a game: with the pad, with the keyboard, and with a phone.
-TEST_F(DialogsTest, EverybodyFindsTheWayBackToTheSofa)
+TEST_F(DialogsTest, ReturningToLivingRoomRequiresConfirmation)
 {
     Press({"o", "right", "south"});
-    EXPECT_TRUE(IsQuestionThere());
-    EXPECT_EQ(Chosen(), "No");
+    EXPECT_TRUE(IsConfirmationOpen());
+    EXPECT_EQ(SelectedName(), "No");
     Press({"south"});
-    EXPECT_FALSE(IsQuestionThere());
-    EXPECT_EQ(Chosen(), "To the sofa");
+    EXPECT_FALSE(IsConfirmationOpen());
+    EXPECT_EQ(SelectedName(), "To the sofa");
     Press({"o", "o", "west"});
-    EXPECT_TRUE(IsQuestionThere());
+    EXPECT_TRUE(IsConfirmationOpen());
     Press({"o"});
-    EXPECT_TRUE(IsQuestionThere()) << "it wants an answer first";
+    EXPECT_TRUE(IsConfirmationOpen()) << "the options button must not close it";
     Press({"east"});
-    EXPECT_FALSE(IsQuestionThere()) << "whoever goes back has said no";
+    EXPECT_FALSE(IsConfirmationOpen()) << "the back button means no";
     EXPECT_TRUE(options->IsVisible());
     Press({"east"});
 
     PressOnPhone({"south"});
-    EXPECT_FALSE(options->IsVisible()) << "a phone is no pad while the game runs";
+    EXPECT_FALSE(options->IsVisible()) << "a phone must not act as a gamepad while the game runs";
     PressOnPhone({TelevisionRemote::Sofa});
-    EXPECT_TRUE(IsQuestionThere());
+    EXPECT_TRUE(IsConfirmationOpen());
     PressOnPhone({"right", "south"});
     EXPECT_FALSE(options->IsVisible());
     EXPECT_TRUE(Starts("Wrap"));
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(DialogsTest, WhoWantsToLeaveBetweenTwoGamesIsHeardWhenTheNextIsThere)
+TEST_F(DialogsTest, LeaveRequestDuringLoadingOpensConfirmationInNextGame)
 {
     const Callback<void(const SceneLoader::OnGameStartedLoading&)> wish = [this](const auto&) {
         EXPECT_TRUE(loader->IsLoading());
@@ -200,7 +200,7 @@ TEST_F(DialogsTest, WhoWantsToLeaveBetweenTwoGamesIsHeardWhenTheNextIsThere)
     BREvents::AddListener(wish);
     flow->AddMinigame(Level("Skeet"));
     flow->CompleteLevel("Pong", false);
-    EXPECT_TRUE(Until([] { return IsQuestionThere(); }));
+    EXPECT_TRUE(Until([] { return IsConfirmationOpen(); }));
     BREvents::RemoveListener(wish);
     Run(6);
     PressOnPhone({"right", "south"});
@@ -208,7 +208,7 @@ TEST_F(DialogsTest, WhoWantsToLeaveBetweenTwoGamesIsHeardWhenTheNextIsThere)
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(DialogsTest, WhatAPhoneAndTheCrossChooseIsSeenAlsoAfterAClick)
+TEST_F(DialogsTest, PhoneAndGamepadShowSelectionAgainAfterMouseClick)
 {
     Click({0, 0});
     PressOnPhone({TelevisionRemote::Sofa});
@@ -218,7 +218,7 @@ TEST_F(DialogsTest, WhatAPhoneAndTheCrossChooseIsSeenAlsoAfterAClick)
     EXPECT_TRUE(EventSystem::Current()->ShowsSelection());
 }
 
-TEST_F(DialogsTest, AMouseChangesAVolumeAtItsBarOnly)
+TEST_F(DialogsTest, MouseChangesVolumeOnlyOnItsBar)
 {
     Press({"o"});
     const auto volume = [&] { return Part("Window/Lines/Music")->Get<Slider>()->value; };
@@ -229,7 +229,7 @@ TEST_F(DialogsTest, AMouseChangesAVolumeAtItsBarOnly)
 }
 
 // Buttons that are pressed, and those that the pad comes to, which a press often does as well.
-TEST_F(DialogsTest, EachPressIsHeardOnce)
+TEST_F(DialogsTest, EachMenuPressPlaysOneSound)
 {
     const auto playing = [] { return std::ranges::count_if(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
     const auto press = [&](const std::vector<const char*>& buttons) {
@@ -237,7 +237,7 @@ TEST_F(DialogsTest, EachPressIsHeardOnce)
             RunSeconds(1); // the last one is over
             const auto before = playing();
             Press({button});
-            EXPECT_EQ(playing() - before, 1) << button << ", on to " << Chosen();
+            EXPECT_EQ(playing() - before, 1) << button << ", which selected " << SelectedName();
         }
     };
     press({"o", "right", "south", "right", "left", "south"}); // no
@@ -248,20 +248,20 @@ TEST_F(DialogsTest, EachPressIsHeardOnce)
 }
 
 // While the players are asked whether they are ready. The next time they are asked again.
-TEST_F(DialogsTest, AQuestionCanBeAnsweredAlthoughTheNextLevelCame)
+TEST_F(DialogsTest, ConfirmationCanBeAnsweredAfterNextLevelStarts)
 {
     PressOnPhone({"sofa"});
     PreparedScene::Read(EssentialSceneNames::GetServerSceneName(EssentialSceneNames::Empty))->Enter();
     Run(6);
-    ASSERT_TRUE(IsQuestionThere());
+    ASSERT_TRUE(IsConfirmationOpen());
     PressOnPhone({"south"}); // no
-    EXPECT_FALSE(IsQuestionThere());
+    EXPECT_FALSE(IsConfirmationOpen());
     PressOnPhone({"south"});
     EXPECT_FALSE(options->IsVisible());
     EXPECT_FALSE(BRTimeManager::Instance()->IsPaused());
 }
 
-TEST_F(DialogsTest, TheCoverBeforeAGameLeadsBackToo)
+TEST_F(DialogsTest, PlayersCanLeaveFromLoadingCover)
 {
     const Ref<SceneObject> lasting = New<SceneObject>("Lasting");
     lasting->SurviveScenes();
@@ -285,59 +285,59 @@ TEST_F(DialogsTest, TheCoverBeforeAGameLeadsBackToo)
 }
 
 // All phones have disconnected, and somebody with a pad wants to stop.
-TEST_F(DialogsTest, AGameThatWaitsForPhonesCanBeLeft)
+TEST_F(DialogsTest, GamepadCanLeaveGameThatWaitsForPhones)
 {
     manager->SetSignInPlayersEnabled(false);
     manager->RemainingPlayerCountToPause = 0;
     manager->GetPlayerData("a")->SetIsDisconnected(true);
     manager->OnPlayerDisconnected("a");
     Run(6);
-    EXPECT_EQ(Chosen(), "To the couch");
+    EXPECT_EQ(SelectedName(), "To the couch");
     Press({"o"});
     EXPECT_TRUE(options->IsVisible());
     Press({"east", "right", "south"});
     EXPECT_TRUE(help->IsVisible());
     Press({"left"});
-    EXPECT_EQ(Chosen(), "Back") << "of the help, no button behind it";
+    EXPECT_EQ(SelectedName(), "Back") << "the gamepad must stay in the help window";
     Press({"east", "left", "south"});
-    EXPECT_TRUE(IsQuestionThere());
+    EXPECT_TRUE(IsConfirmationOpen());
     Press({"right", "south"});
-    EXPECT_FALSE(IsQuestionThere());
+    EXPECT_FALSE(IsConfirmationOpen());
     EXPECT_TRUE(Starts("Wrap"));
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(DialogsTest, WhoIsLeftAloneOnTheBoardGoesBackToTheSofa)
+TEST_F(DialogsTest, LastBoardPlayerCanReturnToLivingRoom)
 {
-    LeaveAloneOnTheBoard();
-    EXPECT_EQ(Chosen(), "To the couch");
+    LeaveOnePlayerOnBoard();
+    EXPECT_EQ(SelectedName(), "To the couch");
     PressOnPhone({"east"});
-    EXPECT_TRUE(IsQuestionThere());
+    EXPECT_TRUE(IsConfirmationOpen());
     PressOnPhone({"east"});
-    EXPECT_FALSE(IsQuestionThere());
+    EXPECT_FALSE(IsConfirmationOpen());
     EXPECT_EQ(Time::scale, 0);
     PressEscape();
     EXPECT_TRUE(options->IsVisible());
-    EXPECT_FALSE(IsQuestionThere()) << "at a keyboard the same key opens the options";
+    EXPECT_FALSE(IsConfirmationOpen()) << "on a keyboard, Escape must only open the options";
     PressOnPhone({"east", "east", "right", "south"});
     EXPECT_TRUE(Starts("Wrap"));
 }
 
 // The phone would be a pad without a function, because no window is open any more.
-TEST_F(DialogsTest, OnTheWayToTheSofaNoPhoneIsAPad)
+TEST_F(DialogsTest, PhonesStopActingAsGamepadsWhileLivingRoomLoads)
 {
     const auto states = GubboNetworking::Instance()->ClientStatesManager();
     states->AddState("a", Shared<GubboClientState>::Make());
-    const auto isPad = [&] { return states->GetState<GubboClientState>("a")->IsServerPaused; };
+    const auto isGamepad = [&] { return states->GetState<GubboClientState>("a")->IsServerPaused; };
     int seen = 0;
     const Callback<void(const SceneLoader::OnGameStartedLoading&)> onTheWay = [&](const auto&) {
-        EXPECT_FALSE(isPad());
+        EXPECT_FALSE(isGamepad());
         ++seen;
     };
     BREvents::AddListener(onTheWay);
     for (const std::string_view way : {std::string_view("south"), TelevisionRemote::Sofa}) { // in the notice, and in the options before it
-        LeaveAloneOnTheBoard();
-        EXPECT_TRUE(isPad());
+        LeaveOnePlayerOnBoard();
+        EXPECT_TRUE(isGamepad());
         PressOnPhone({way, "right", "south"});
         EXPECT_TRUE(Until([&] { return !flow->RestartInProgress(); }));
         flow->LaunchDone = true;
@@ -346,7 +346,7 @@ TEST_F(DialogsTest, OnTheWayToTheSofaNoPhoneIsAPad)
     EXPECT_EQ(seen, 2);
 }
 
-TEST_F(DialogsTest, OnTheSofaNothingLeadsThere)
+TEST_F(DialogsTest, LivingRoomOffersNoReturnToItself)
 {
     flow->RestartGame(false);
     ASSERT_TRUE(Starts("Wrap"));
@@ -356,13 +356,13 @@ TEST_F(DialogsTest, OnTheSofaNothingLeadsThere)
     ASSERT_TRUE(options->IsVisible());
     EXPECT_FALSE(Part("Window/Ways/To the sofa")->IsActive());
     Press({"west"});
-    EXPECT_FALSE(IsQuestionThere());
+    EXPECT_FALSE(IsConfirmationOpen());
     Press({"east"});
     PressOnPhone({TelevisionRemote::Sofa}); // its settings were open on the way there
-    EXPECT_FALSE(IsQuestionThere());
+    EXPECT_FALSE(IsConfirmationOpen());
 }
 
-TEST_F(DialogsTest, EscapeClosesACardOfTheMenuAndElseOpensTheOptions)
+TEST_F(DialogsTest, EscapeClosesThemeCardBeforeOpeningOptions)
 {
     flow->RestartGame(false);
     ASSERT_TRUE(Starts("Wrap"));
@@ -381,7 +381,7 @@ TEST_F(DialogsTest, EscapeClosesACardOfTheMenuAndElseOpensTheOptions)
     EXPECT_TRUE(options->IsVisible());
 }
 
-TEST_F(DialogsTest, OptionsDoNotCoverTheSofaWhenOthersHaveLedThere)
+TEST_F(DialogsTest, OptionsCloseWhenGameRestartsInLivingRoom)
 {
     PressOnPhone({TelevisionRemote::Options});
     ASSERT_TRUE(options->IsVisible());
@@ -392,28 +392,28 @@ TEST_F(DialogsTest, OptionsDoNotCoverTheSofaWhenOthersHaveLedThere)
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(DialogsTest, ThePadStaysInTheOptionsWhenTheMenuComesBehindThem)
+TEST_F(DialogsTest, GamepadStaysInOptionsWhenMenuOpensBehindThem)
 {
     Press({"o"});
     ServerControlUI::Instance()->SetVisible(true, "LobbyPanel");
     EventSystem::Current()->Select(nullptr); // a click beside everything
     Press({"down"});
-    EXPECT_EQ(Chosen(), "Carry on");
+    EXPECT_EQ(SelectedName(), "Carry on");
     Press({"east", "down"});
-    EXPECT_EQ(Chosen(), "Party");
+    EXPECT_EQ(SelectedName(), "Party");
 }
 
-TEST_F(DialogsTest, CreditsRollInFrontOfTheOptions)
+TEST_F(DialogsTest, CreditsOpenAboveOptionsAndReturnToThem)
 {
     Press({"o", "down", "down", "down", "down", "down", "down", "down", "south"});
     EXPECT_TRUE(UICredits::Instance()->IsVisible());
     Press({"east"});
     EXPECT_FALSE(UICredits::Instance()->IsVisible());
     EXPECT_TRUE(options->IsVisible());
-    EXPECT_EQ(Chosen(), "Credits");
+    EXPECT_EQ(SelectedName(), "Credits");
 }
 
-TEST_F(DialogsTest, HelpIsReadSlideBySlide)
+TEST_F(DialogsTest, HelpShowsSlidesInOrderAndPausesGame)
 {
     const auto slide = [&] {
         std::string shown;
@@ -424,7 +424,7 @@ TEST_F(DialogsTest, HelpIsReadSlideBySlide)
     };
     PressOnPhone({TelevisionRemote::Help});
     EXPECT_EQ(slide(), "Way in");
-    EXPECT_TRUE(BRTimeManager::Instance()->IsAudioPaused()) << "drums would roll on";
+    EXPECT_TRUE(BRTimeManager::Instance()->IsAudioPaused()) << "background sounds must pause";
     dialogs->ShowHelpIntro(false);
     EXPECT_EQ(BRTimeManager::Instance()->CurrentPauseLevel(), 1);
     PressOnPhone({"south", "south"});
@@ -444,14 +444,14 @@ TEST_F(DialogsTest, HelpIsReadSlideBySlide)
     dialogs->ShowHelpIntro(false);
     Run(6);
     Press({"east"});
-    EXPECT_EQ(finished, 2) << "back from the first slide";
+    EXPECT_EQ(finished, 2) << "going back from the first slide also ends the help";
     dialogs->ShowHelpIntro(false);
     BREvents::Raise(RestartFullGameStartedEvent());
     EXPECT_FALSE(help->IsVisible());
-    EXPECT_EQ(finished, 2) << "nobody has read it";
+    EXPECT_EQ(finished, 2) << "a restart closes the help without ending it";
 }
 
-TEST_F(DialogsTest, OnlyHarderDifficultiesAreNews)
+TEST_F(DialogsTest, UnlockNoticeAppearsOnlyForHarderDifficulties)
 {
     const Ref<SceneObject> place = New<SceneObject>("Place");
     const auto shown = [&] { return Find<UISurvivalDifficultyUnlock>(); };

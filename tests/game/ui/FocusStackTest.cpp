@@ -3,7 +3,7 @@
 #include "tests/game/Fixture.h"
 
 // Says "A+" when it gets the focus, "A-" when it loses it and "Ak" when it hears keys.
-struct TalkingWindow : FocusableUI {
+struct RecordingWindow : FocusableUI {
     bool passesKeysOn = false;
     std::function<void()> onKeys;
 
@@ -20,10 +20,10 @@ struct TalkingWindow : FocusableUI {
 
 struct FocusStackTest : GameTest {
     WindowFocusManager& stack = WindowFocusManager::Instance();
-    const Ref<TalkingWindow> a = Make("A"), b = Make("B"), c = Make("C"), d = Make("D");
+    const Ref<RecordingWindow> a = Make("A"), b = Make("B"), c = Make("C"), d = Make("D");
 
-    static Ref<TalkingWindow> Make(const char* name) { return New<SceneObject>(name)->Add<TalkingWindow>(); }
-    void Open(std::initializer_list<Ref<TalkingWindow>> windows)
+    static Ref<RecordingWindow> Make(const char* name) { return New<SceneObject>(name)->Add<RecordingWindow>(); }
+    void Open(std::initializer_list<Ref<RecordingWindow>> windows)
     {
         for (const auto& window : windows)
             stack.PushFocus(window);
@@ -32,14 +32,14 @@ struct FocusStackTest : GameTest {
     }
 };
 
-TEST_F(FocusStackTest, TheTopWindowHearsKeysFromTheNextFrameOn)
+TEST_F(FocusStackTest, NewTopWindowReceivesKeysFromNextFrame)
 {
     stack.PushFocus(a);
     Run();
     EXPECT_EQ(Heard(), "A+ ");
     a->onKeys = [&] { stack.PushFocus(b); };
     Run();
-    EXPECT_EQ(Heard(), "Ak A- B+ ") << "the press that opened it is not for it";
+    EXPECT_EQ(Heard(), "Ak A- B+ ") << "a new window must not receive the press that opened it";
     Run();
     EXPECT_EQ(Heard(), "Bk ");
     b->passesKeysOn = true;
@@ -52,7 +52,7 @@ TEST_F(FocusStackTest, TheTopWindowHearsKeysFromTheNextFrameOn)
     EXPECT_EQ(Heard(), "Ak ");
 }
 
-TEST_F(FocusStackTest, AWindowThatWasClosedAtOnceIsNotEnabled)
+TEST_F(FocusStackTest, WindowClosedInSameFrameIsNeverEnabled)
 {
     Open({a});
     stack.PushFocus(b);
@@ -61,7 +61,7 @@ TEST_F(FocusStackTest, AWindowThatWasClosedAtOnceIsNotEnabled)
     EXPECT_EQ(Heard(), "A- B- A+ ");
 }
 
-TEST_F(FocusStackTest, WindowsMayOpenBeneathOthers)
+TEST_F(FocusStackTest, WindowCanOpenBelowOthers)
 {
     Open({a, b, c});
     stack.PushFocusBelow(d, {c, b});
@@ -86,7 +86,7 @@ TEST_F(FocusStackTest, HiddenAndDestroyedWindowsAreSkipped)
     EXPECT_EQ(Heard(), "D- A+ Ak ");
 }
 
-TEST_F(FocusStackTest, AWindowThatOpensAnotherWhileItHearsKeysEndsTheFrame)
+TEST_F(FocusStackTest, OpeningWindowStopsKeysForCurrentFrame)
 {
     Open({a, b});
     b->passesKeysOn = true;
@@ -98,7 +98,7 @@ TEST_F(FocusStackTest, AWindowThatOpensAnotherWhileItHearsKeysEndsTheFrame)
 }
 
 // A window opens a question above itself. After the answer, the pad is back where it was.
-TEST_F(FocusStackTest, AQuestionTakesThePadAndGivesItBack)
+TEST_F(FocusStackTest, ConfirmationTakesFocusAndReturnsIt)
 {
     const auto events = New<SceneObject>("Events")->Add<EventSystem>();
     Open({a});

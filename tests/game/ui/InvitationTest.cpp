@@ -47,7 +47,7 @@ struct InvitationTest : PictureTest {
     }
 };
 
-TEST_F(InvitationTest, PhonesCamerasReadTheWayToTheTelevision)
+TEST_F(InvitationTest, InvitationCodeScansAsTelevisionAddress)
 {
     Show();
     for (const Vector2& size : {Vector2(640, 360), Vector2(1920, 1080)})
@@ -61,7 +61,7 @@ TEST_F(InvitationTest, PhonesCamerasReadTheWayToTheTelevision)
 }
 
 // The menu and the help create the invitation in the middle of a frame.
-TEST_F(InvitationTest, ItsFirstPictureIsWhole)
+TEST_F(InvitationTest, InvitationCodeIsCompleteInFirstFrame)
 {
     manager->pageAddress = "10.0.0.5:25100";
     Display::resolution = {1920, 1080};
@@ -71,7 +71,7 @@ TEST_F(InvitationTest, ItsFirstPictureIsWhole)
     EXPECT_EQ(ReadCode(Display::Screenshot()), "http://10.0.0.5:25100\n");
 }
 
-TEST_F(InvitationTest, WithoutANetworkThereIsNoCodeUntilThereIsOne)
+TEST_F(InvitationTest, InvitationCodeAppearsOnlyWithNetwork)
 {
     const auto look = [this](const std::string& address) {
         manager->networkAddress = address;
@@ -82,6 +82,6 @@ TEST_F(InvitationTest, WithoutANetworkThereIsNoCodeUntilThereIsOne)
     };
     Display::resolution = {1920, 1080};
     Show();
-    EXPECT_EQ(look("127.0.0.1"), "no code") << "no phone can open it";
+    EXPECT_EQ(look("127.0.0.1"), "no code") << "phones cannot open a loopback address";
     EXPECT_EQ(look("10.0.0.5"), "http://10.0.0.5:25100\n");
 }

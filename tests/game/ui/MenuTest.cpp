@@ -94,7 +94,7 @@ struct HostMenu : NetTest {
 };
 }
 
-TEST_F(HostMenu, TheFirstWhoHoldsForASecondDecides)
+TEST_F(HostMenu, FirstPlayerToHoldForOneSecondDecides)
 {
     menu->SetVisible(true, "LobbyPanel");
     Press("a", "Party");
@@ -109,7 +109,7 @@ TEST_F(HostMenu, TheFirstWhoHoldsForASecondDecides)
     EXPECT_FALSE(menu->object->IsActive());
 }
 
-TEST_F(HostMenu, WhoChoosesAModeSeesHowLongItTakes)
+TEST_F(HostMenu, GameModeCardsShowDuration)
 {
     menu->SetVisible(true, "LobbyPanel");
     Run();
@@ -122,7 +122,7 @@ TEST_F(HostMenu, WhoChoosesAModeSeesHowLongItTakes)
 }
 
 // This shows players that the button must be held.
-TEST_F(HostMenu, AShortTapFillsALittleAndRunsBack)
+TEST_F(HostMenu, ShortTapFillsButtonPartlyThenResets)
 {
     menu->SetVisible(true, "LobbyPanel");
     const auto button = Button("Blitz");
@@ -139,7 +139,7 @@ TEST_F(HostMenu, AShortTapFillsALittleAndRunsBack)
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(HostMenu, ATapOfThePadIsNoHoldInASlowFrameEither)
+TEST_F(HostMenu, GamepadTapWithinOneFrameIsNoHold)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
     menu->SetVisible(true, "LobbyPanel");
@@ -154,10 +154,10 @@ TEST_F(HostMenu, ATapOfThePadIsNoHoldInASlowFrameEither)
     }
     RunSeconds(2);
     EXPECT_EQ(Heard(), "");
-    EXPECT_NE(Button("Blitz")->navigation.mode, Navigation::Mode::None) << "the pad can go on";
+    EXPECT_NE(Button("Blitz")->navigation.mode, Navigation::Mode::None) << "the gamepad must be able to leave the button";
 }
 
-TEST_F(HostMenu, AMouseHoldsAsWell)
+TEST_F(HostMenu, MouseCanHoldMenuButtons)
 {
     menu->SetVisible(true, "LobbyPanel");
     Run();
@@ -172,7 +172,7 @@ TEST_F(HostMenu, AMouseHoldsAsWell)
     EXPECT_EQ(Heard(), "blitz ");
 }
 
-TEST_F(HostMenu, WhatCannotBeChosenNowIsNot)
+TEST_F(HostMenu, LockedAndOutdatedChoicesAreIgnored)
 {
     ServerPrefs::Instance().LastUnlockedDifficulty = EDifficultyMode::EASY;
     menu->SetVisible(true, "SurvivalModeDifficultyPanel");
@@ -187,7 +187,7 @@ TEST_F(HostMenu, WhatCannotBeChosenNowIsNot)
     EXPECT_EQ(Heard(), "survival b1 ");
 }
 
-TEST_F(HostMenu, APackOfGamesBeginsByItsName)
+TEST_F(HostMenu, GamePackStartsByName)
 {
     panels->PressControl("StartPack_No such pack", "a");
     EXPECT_EQ(Heard(), "");
@@ -195,7 +195,7 @@ TEST_F(HostMenu, APackOfGamesBeginsByItsName)
     EXPECT_EQ(Heard(), "Pong Painter ");
 }
 
-TEST_F(HostMenu, HoldsEndWithTheirReason)
+TEST_F(HostMenu, InterruptedHoldsDoNotActivateButtons)
 {
     menu->SetVisible(true, "LobbyPanel");
     Press("a", "Party");
@@ -218,7 +218,7 @@ TEST_F(HostMenu, HoldsEndWithTheirReason)
     EXPECT_EQ(menu->CurrentPanelName(), "LobbyPanel");
 }
 
-TEST_F(HostMenu, PhonesAreToldWhatToShow)
+TEST_F(HostMenu, PhonesShowMenuPanelUnlessTakingPhoto)
 {
     EXPECT_EQ(StateOf("a"), "2 -");
     const auto photographer = networking->ClientStatesManager()->GetState<GubboClientState>("b");
@@ -232,7 +232,7 @@ TEST_F(HostMenu, PhonesAreToldWhatToShow)
     EXPECT_EQ(photographer->UIState.Number(), 10);
 }
 
-TEST_F(HostMenu, PlayersPutTheirOwnGamesTogether)
+TEST_F(HostMenu, PlayersBuildAndStartCustomGameQueue)
 {
     Pick("Pong", 1); // on another panel
     menu->SetVisible(true, "CustomGamePanel");
@@ -263,7 +263,7 @@ TEST_F(HostMenu, PlayersPutTheirOwnGamesTogether)
     EXPECT_EQ(Heard(), "JUNGLE_Pong JUNGLE_Pong ");
 }
 
-TEST_F(HostMenu, TenGamesAreEnough)
+TEST_F(HostMenu, CustomGameQueueHoldsAtMostTenGames)
 {
     menu->SetVisible(true, "CustomGamePanel");
     RunSeconds(.1);
@@ -276,7 +276,7 @@ TEST_F(HostMenu, TenGamesAreEnough)
     EXPECT_EQ(state->CustomGameKeys.size(), 10u);
 }
 
-TEST_F(HostMenu, AFullQueueSaysSoUntilAGameIsTakenOut)
+TEST_F(HostMenu, FullQueueShowsNoteUntilGameIsRemoved)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
     menu->SetVisible(true, "CustomGamePanel");
@@ -296,7 +296,7 @@ TEST_F(HostMenu, AFullQueueSaysSoUntilAGameIsTakenOut)
     EXPECT_FALSE(note->IsActive());
 }
 
-TEST_F(HostMenu, BackClosesTheHelpBeforeTheThemes)
+TEST_F(HostMenu, BackClosesHelpBeforeThemes)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
     menu->SetVisible(true, "CustomGamePanel");
@@ -318,7 +318,7 @@ TEST_F(HostMenu, BackClosesTheHelpBeforeTheThemes)
     EXPECT_TRUE(game->IsSelected());
 }
 
-TEST_F(HostMenu, ThePadFindsEveryThemeThatIsOffered)
+TEST_F(HostMenu, GamepadReachesEveryEnabledTheme)
 {
     menu->SetVisible(true, "CustomGamePanel");
     RunSeconds(.1);
@@ -339,7 +339,7 @@ TEST_F(HostMenu, ThePadFindsEveryThemeThatIsOffered)
 }
 
 // The pad also moves in reading direction.
-TEST_F(HostMenu, OwnGamesBeginWhereTheLanguageDoes)
+TEST_F(HostMenu, CustomGameListFollowsReadingDirection)
 {
     menu->SetVisible(true, "CustomGamePanel");
     const auto games = panels->object->AllInChildren<ControlUIGameGroupButton>();
@@ -361,7 +361,7 @@ TEST_F(HostMenu, OwnGamesBeginWhereTheLanguageDoes)
         const float begin = x(first);
         games.back()->FocusingSelectable()->ScrollIntoFocus();
         RunSeconds(.2);
-        EXPECT_LT(way * (x(first) - begin), -100) << language << ": the last games are to be seen";
+        EXPECT_LT(way * (x(first) - begin), -100) << language << ": selecting the last game must scroll the list";
         games[0]->FocusingSelectable()->ScrollIntoFocus();
         RunSeconds(.2);
         EXPECT_NEAR(x(first), begin, .5f) << language;
@@ -369,7 +369,7 @@ TEST_F(HostMenu, OwnGamesBeginWhereTheLanguageDoes)
 }
 
 // If the list scrolled away below the mouse, the press would be lost.
-TEST_F(HostMenu, AMouseOpensEveryGameThatIsSeen)
+TEST_F(HostMenu, MouseOpensEveryVisibleGame)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
     menu->SetVisible(true, "CustomGamePanel");
@@ -391,7 +391,7 @@ TEST_F(HostMenu, AMouseOpensEveryGameThatIsSeen)
 }
 
 using MenuOwnGames = GameTest;
-TEST_F(MenuOwnGames, AreTakenOutByKeyAndNumber)
+TEST_F(MenuOwnGames, CustomGamesAreRemovedByKeyAndNumber)
 {
     const auto without = [](const std::string& id) {
         CustomGameQueue queue;

@@ -6,17 +6,17 @@
 
 // German players can read every word of the menu from the sofa.
 struct MenuTexts : GameTest {
-    static void ExpectThatAllFit(const SceneObject& panel, const std::string& where)
+    static void ExpectLabelsFit(const SceneObject& panel, const std::string& where)
     {
         for (const Ref<Label>& label : panel.AllInChildren<Label>())
             if (const std::string text = label->LogicalText(); !text.empty()) {
                 const Label::Measure seen = label->Measured();
-                EXPECT_TRUE(seen.fits && seen.size >= 34) << where << ": '" << text << "' in " << seen.size;
+                EXPECT_TRUE(seen.fits && seen.size >= 34) << where << ": '" << text << "' is cut off or too small, at size " << seen.size;
             }
     }
 };
 
-TEST_F(MenuTexts, FitInEveryLanguage)
+TEST_F(MenuTexts, MenuTextsFitInEveryLanguage)
 {
     Instantiate(Resources::Load<SceneObject>("FontManager"));
     for (bool isPhone : {false, true}) {
@@ -32,7 +32,7 @@ TEST_F(MenuTexts, FitInEveryLanguage)
             for (const SceneObject* panel : panels->Children()) {
                 panels->Get<ControlUI>()->ShowPanel(panel->name);
                 Run(); // texts with numbers are filled then
-                ExpectThatAllFit(*panel, language + " " + panel->name + (isPhone ? " on phones" : ""));
+                ExpectLabelsFit(*panel, language + " " + panel->name + (isPhone ? " on phones" : ""));
             }
             Destroy(panels);
         }

@@ -16,13 +16,13 @@ struct NoticesTest : SessionTest {
         manager->SetSignInPlayersEnabled(false);
         Run(2);
     }
-    void Lose(const std::string& guid)
+    void Disconnect(const std::string& guid)
     {
         manager->GetPlayerData(guid)->SetIsDisconnected(true);
         manager->OnPlayerDisconnected(guid);
         RunSeconds(.5);
     }
-    void Return(const std::string& guid)
+    void Reconnect(const std::string& guid)
     {
         manager->GetPlayerData(guid)->SetIsDisconnected(false);
         manager->OnPlayerAdded(guid);
@@ -39,52 +39,52 @@ struct NoticesTest : SessionTest {
     }
 };
 
-TEST_F(NoticesTest, TheGameWaitsWhileTooFewAreLeft)
+TEST_F(NoticesTest, GamePausesWhileAllPhonesAreDisconnected)
 {
     manager->RemainingPlayerCountToPause = 0;
-    Lose("a");
+    Disconnect("a");
     EXPECT_EQ(Shown(), "Left ");
     EXPECT_EQ(Time::scale, 1);
-    Lose("b");
+    Disconnect("b");
     EXPECT_EQ(Shown(), "Left Nobody ");
     EXPECT_EQ(Time::scale, 0);
     EXPECT_TRUE(WindowFocusManager::Instance().CurrentWindowRoot());
     RunSeconds(5);
 
-    Return("a");
+    Reconnect("a");
     EXPECT_EQ(Shown(), "Joined ");
     EXPECT_EQ(Time::scale, 1);
     EXPECT_FALSE(WindowFocusManager::Instance().CurrentWindowRoot());
 }
 
-TEST_F(NoticesTest, TheBoardNeedsTwoAndTheCouchNobody)
+TEST_F(NoticesTest, BoardNeedsTwoPlayersAndLivingRoomNone)
 {
     manager->RemainingPlayerCountToPause = 1;
-    Lose("a");
+    Disconnect("a");
     EXPECT_EQ(Shown(), "Nobody ");
     EXPECT_EQ(FindRecursive(notices->transform(), "Paper")->Find("Text")->object->Get<Label>()->Text(),
               BriLocalized("GEN_GAMEMODE_BOARDGAME_PLAYER_COUNT_ERROR"));
-    Return("a");
+    Reconnect("a");
     RunSeconds(5);
 
     manager->SetSignInPlayersEnabled(true);
-    Lose("a"), Lose("b");
-    Return("b");
+    Disconnect("a"), Disconnect("b");
+    Reconnect("b");
     EXPECT_EQ(Shown(), "");
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(NoticesTest, APlaceKeptForALostPhoneIsNobodyNew)
+TEST_F(NoticesTest, DisconnectedPlayerIsNotAnnouncedAsJoined)
 {
     manager->GetPlayerData("b")->SetIsDisconnected(true);
     manager->OnPlayerAdded("b");
     RunSeconds(.5);
     EXPECT_EQ(Shown(), "");
-    Return("b");
+    Reconnect("b");
     EXPECT_EQ(Shown(), "Joined ");
 }
 
-TEST_F(NoticesTest, AGameThatEverybodyHasLeftMakesRoomForOthers)
+TEST_F(NoticesTest, NewPlayerRestartsGameAbandonedForFiveMinutes)
 {
     manager->RemainingPlayerCountToPause = -2; // also while the winners are celebrated
     const auto ask = [](const char* guid) {
@@ -94,10 +94,10 @@ TEST_F(NoticesTest, AGameThatEverybodyHasLeftMakesRoomForOthers)
         BREvents::Raise(event);
         return FlowManager::Instance()->RestartInProgress();
     };
-    Lose("a");
+    Disconnect("a");
     Run(3100, .1);
     EXPECT_FALSE(ask("stranger")); // b still plays
-    Lose("b");
+    Disconnect("b");
     Run(2900, .1);
     EXPECT_FALSE(ask("stranger")); // they may be back soon
     Run(110, .1);

@@ -26,7 +26,7 @@ struct PhoneButtonsTest : WrittenTest {
     }
 };
 
-TEST_F(PhoneButtonsTest, AHoldActsOnceWhenItIsFull)
+TEST_F(PhoneButtonsTest, HoldButtonTriggersOnceWhenFull)
 {
     const auto button = Make<UIProgressButton>("Confirm");
     button->OnClick.Add([] { heard += "!"; });
@@ -45,7 +45,7 @@ TEST_F(PhoneButtonsTest, AHoldActsOnceWhenItIsFull)
     EXPECT_EQ(Heard(), "!");
     button->OnPointerUp(finger);
     press(2);
-    EXPECT_EQ(Heard(), "") << "it stays done until it is shown anew";
+    EXPECT_EQ(Heard(), "") << "it triggers again only after it was hidden";
 
     button->object->SetActive(false);
     button->object->SetActive(true);
@@ -58,7 +58,7 @@ TEST_F(PhoneButtonsTest, AHoldActsOnceWhenItIsFull)
     EXPECT_EQ(Heard(), "!");
 }
 
-TEST_F(PhoneButtonsTest, AHoldIsSeenAndHeardWhileItFills)
+TEST_F(PhoneButtonsTest, HoldButtonShowsAndSoundsItsProgress)
 {
     const Role role(Role::Phone);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
@@ -90,13 +90,13 @@ UIProgressButton: { m_ButtonAnimator: . }
     EXPECT_FALSE(isHeard());
 }
 
-TEST_F(PhoneButtonsTest, ThePhoneShakesAtMostOnceASecond)
+TEST_F(PhoneButtonsTest, PhoneVibratesAtMostOncePerSecond)
 {
     New<SceneObject>("Controller")->Add<NotificationController>();
     const auto sender = New<SceneObject>("Sender");
     sender->Add<NotificationSender>();
     Run();
-    EXPECT_EQ(Count("Vibrating for 500"), 0) << "the first appearance is silent";
+    EXPECT_EQ(Count("Vibrating for 500"), 0) << "the first appearance must not vibrate";
     const int expected[] = {1, 1, 2};
     for (int shakes : expected) {
         sender->SetActive(false);
@@ -106,7 +106,7 @@ TEST_F(PhoneButtonsTest, ThePhoneShakesAtMostOnceASecond)
     }
 }
 
-TEST_F(PhoneButtonsTest, TheScreenKeepsClearOfNotches)
+TEST_F(PhoneButtonsTest, PhoneContentStaysInsideSafeArea)
 {
     const Ref<Canvas> canvas = Make<Canvas>("Canvas");
     canvas->referenceResolution = {1080, 1920};
@@ -129,12 +129,12 @@ TEST_F(PhoneButtonsTest, TheScreenKeepsClearOfNotches)
     Device::safeArea = {0, 0, 1080, 2020};
     limiter->UpdateSafeArea();
     EXPECT_EQ(place->OffsetMin(), Vector2(10, 40));
-    EXPECT_EQ(place->OffsetMax(), Vector2(-30, -70)) << "each axis counts its first inset twice";
+    EXPECT_EQ(place->OffsetMax(), Vector2(-30, -70)) << "the left and bottom insets count twice";
     Device::screen = {1920, 1080};
     Device::safeArea = {0, 0, 1920, 1080};
 }
 
-TEST_F(PhoneButtonsTest, AHoldEndsByItselfWhenItTakesTooLong)
+TEST_F(PhoneButtonsTest, HeldButtonIsReleasedAfterTimeLimit)
 {
     const Ref<SceneObject> made = Read("x: wide 0 0\ny: tall 0 0\nButton:\nHoldDownButton:\nAutoReleaseButtonUI: { m_ReleaseTime: 2 }");
     const Callback<void(const HoldDownButton_OnHoldingButtonEvent&)> listener = [](const auto& event) {
@@ -168,7 +168,7 @@ Names:
   Rest:
   All: when Interacted NotificationVibration NotificationVibrationDuration=0 NotificationSound RepeatVibration RepeatSound)";
 
-TEST_F(PhoneButtonsTest, WhatWantsToBePressedShakesAndLaterRingsToo)
+TEST_F(PhoneButtonsTest, IgnoredReadyButtonVibratesThenAlsoPlaysSound)
 {
     const Role role(Role::Phone);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
@@ -186,15 +186,15 @@ TEST_F(PhoneButtonsTest, WhatWantsToBePressedShakesAndLaterRingsToo)
         EXPECT_EQ(wanted->object->InChildren<BriLocTextLocalizer>()->Text(), text);
         lines.clear();
         for (int frame = 0; frame < 1200 && hearing.For(1 / 60.).empty(); ++frame) {}
-        EXPECT_EQ(Count("Vibrating for 500"), 8) << "its player does not come";
-        EXPECT_EQ(hearing.For(3), "GEN_Client_Notification GEN_Client_Notification ") << "from then on each time";
+        EXPECT_EQ(Count("Vibrating for 500"), 8) << "vibrations before the first sound";
+        EXPECT_EQ(hearing.For(3), "GEN_Client_Notification GEN_Client_Notification ") << "later, each vibration has a sound";
         wanted->onClick();
         EXPECT_EQ(hearing.For(3), "GEN_Button_Press ");
         EXPECT_FALSE(shown->IsActive());
     }
 }
 
-TEST_F(PhoneButtonsTest, TheLastWishOfAFrameCounts)
+TEST_F(PhoneButtonsTest, LastNotificationRequestOfFrameWins)
 {
     Write("controllers/calling once", calls);
     const auto caller = Read("x: wide 0 0\ny: tall 0 0\nAnimator: { controller: calling once }\nButtonNotificationController:")
@@ -202,11 +202,11 @@ TEST_F(PhoneButtonsTest, TheLastWishOfAFrameCounts)
     caller->SetNotificationState(false, true, 700, true, true, true);
     caller->SetNotificationState(false, true, 300, false, false, false);
     RunSeconds(5);
-    EXPECT_EQ(Count("Vibrating for 300"), 1) << "it is not repeated";
+    EXPECT_EQ(Count("Vibrating for 300"), 1) << "the last call does not repeat the vibration";
     EXPECT_EQ(Count("Vibrating for "), 1);
 }
 
-TEST_F(PhoneButtonsTest, AFlashingButtonIsQuietOnceItIsTouched)
+TEST_F(PhoneButtonsTest, ButtonStopsFlashingWhenTouched)
 {
     Write("controllers/flashing", "Base Layer:\n  Normal: bounce then\n  Flashing: promptPulse when !Interacted");
     const Ref<SceneObject> button =
@@ -222,7 +222,7 @@ TEST_F(PhoneButtonsTest, AFlashingButtonIsQuietOnceItIsTouched)
     EXPECT_TRUE(flashes());
 }
 
-TEST_F(PhoneButtonsTest, AWidgetFollowsAnotherButStaysInItsArea)
+TEST_F(PhoneButtonsTest, FollowingWidgetStaysInItsArea)
 {
     const Ref<SceneObject> picture = Read(R"(
 x: wide 0 0
@@ -242,11 +242,11 @@ Canvas:
     }
 }
 
-TEST_F(PhoneButtonsTest, AFollowerLiesOverItsPlaceInThePicture)
+TEST_F(PhoneButtonsTest, FollowingWidgetAppearsOverWorldPosition)
 {
-    const Ref<SceneObject> eye = New<SceneObject>("Eye");
-    eye->tag = "MainCamera";
-    eye->Add<Camera>();
+    const Ref<SceneObject> camera = New<SceneObject>("Camera");
+    camera->tag = "MainCamera";
+    camera->Add<Camera>();
     const Ref<UIFollower> follower = Read("x: wide 0 0\ny: tall 0 0\nCanvas:\n/Sign: { x: center 0 200, y: center 0 100, UIFollower: { "
                                           "FollowGameObject: no, RunOnUpdate: yes, ClampToScreenEdge: yes, Offset: 0 10 } }")
                                          ->InChildren<UIFollower>();
@@ -264,7 +264,7 @@ struct PhoneButtonsOfAPlayerTest : NetTest {
     PhoneButtonsOfAPlayerTest() : NetTest(Role::Phone) {}
 };
 
-TEST_F(PhoneButtonsOfAPlayerTest, ASettingThatIsOnHasItsPlayersColour)
+TEST_F(PhoneButtonsOfAPlayerTest, EnabledSettingHasPlayerColor)
 {
     PlayerData::LocalData()->SetAvatarId(2);
     const Ref<AnimatorController> controller = New<AnimatorController>();
@@ -284,7 +284,7 @@ TEST_F(PhoneButtonsOfAPlayerTest, ASettingThatIsOnHasItsPlayersColour)
     setting->OnClick();
     EXPECT_EQ(panel->color, PlayerData::LocalData()->GetColor());
     setting->OnClick();
-    EXPECT_EQ(Heard(), "on ") << "it is on already";
+    EXPECT_EQ(Heard(), "on ") << "a second click must not report a change";
     setting->OnToggle(false);
     EXPECT_EQ(panel->color, Color());
     EXPECT_EQ(Heard(), "off ");

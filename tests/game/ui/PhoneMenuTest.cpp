@@ -7,7 +7,7 @@
 namespace {
 // A television that accepts this phone and records what the phone does in the menu.
 struct ListeningHost : NetworkManager {
-    std::string wasTold;
+    std::string receivedChoices;
 
     void OnServerConnect(ConnectionPtr phone) override
     {
@@ -21,12 +21,12 @@ struct ListeningHost : NetworkManager {
         phone->SetHandler(25409, [this](ReceivedMessage& received) {
             ControlMessage message;
             message.Deserialize(received.reader);
-            wasTold += message.PanelId + "/" + message.ItemId + (message.Value == 1 ? " down, " : " up, ");
+            receivedChoices += message.PanelId + "/" + message.ItemId + (message.Value == 1 ? " down, " : " up, ");
         });
         phone->SetHandler(25410, [this](ReceivedMessage& received) {
             CustomGameMessage message;
             message.Deserialize(received.reader);
-            wasTold += message.Level + std::to_string(message.ThemeId) + ", ";
+            receivedChoices += message.Level + std::to_string(message.ThemeId) + ", ";
         });
     }
 };
@@ -61,7 +61,7 @@ struct PhoneMenu : NetTest {
         PointerEvent finger;
         Button(item).OnPointerDown(finger);
     }
-    void LetGo(const std::string& item)
+    void Release(const std::string& item)
     {
         PointerEvent finger;
         Button(item).OnPointerUp(finger);
@@ -69,7 +69,7 @@ struct PhoneMenu : NetTest {
 };
 }
 
-TEST_F(PhoneMenu, FillsUnderTheFingerAndTellsTheHost)
+TEST_F(PhoneMenu, HeldMenuButtonFillsAndNotifiesHost)
 {
     Touch("Party");
     RunSeconds(.5);
@@ -78,11 +78,11 @@ TEST_F(PhoneMenu, FillsUnderTheFingerAndTellsTheHost)
     RunSeconds(.2);
     EXPECT_NEAR(Button("Party").GetProgress(PlayerData::LocalData()->Guid), .7f, .05f);
     Touch("Blitz");
-    LetGo("Party");
-    EXPECT_TRUE(Until([&] { return host->wasTold == "LobbyPanel/Party down, LobbyPanel/Party up, "; })) << host->wasTold;
+    Release("Party");
+    EXPECT_TRUE(Until([&] { return host->receivedChoices == "LobbyPanel/Party down, LobbyPanel/Party up, "; })) << host->receivedChoices;
 }
 
-TEST_F(PhoneMenu, WhatIsLockedWhileHeldLetsGo)
+TEST_F(PhoneMenu, HeldMenuButtonIsReleasedWhenLocked)
 {
     Touch("Party");
     RunSeconds(.3);
@@ -91,7 +91,7 @@ TEST_F(PhoneMenu, WhatIsLockedWhileHeldLetsGo)
     EXPECT_EQ(Button("Party").GetProgress(PlayerData::LocalData()->Guid), 0);
 }
 
-TEST_F(PhoneMenu, AHoldForTheLastQuestionDoesNotAnswerTheNext)
+TEST_F(PhoneMenu, PressMeantForPreviousPanelIsIgnored)
 {
     menu->UpdateControlState({"ContinueOnSessionSlide", {}, {}});
     RunSeconds(2);
@@ -100,7 +100,7 @@ TEST_F(PhoneMenu, AHoldForTheLastQuestionDoesNotAnswerTheNext)
     menu->UpdateControlState({"LobbyPanel", {}, {}}); // another player was first
     RunSeconds(.8);
     Touch("Blitz"); // has the same position as the previous button
-    LetGo("Blitz");
+    Release("Blitz");
     RunSeconds(1);
     Touch("Open_SurvivalModeDifficultyPanel");
     RunSeconds(3); // the television is slow
@@ -108,20 +108,20 @@ TEST_F(PhoneMenu, AHoldForTheLastQuestionDoesNotAnswerTheNext)
     Touch("Survival_1"); // the player already knows the next panel
     const std::string all = "ContinueOnSessionSlide/SessionSlideContinue down, LobbyPanel/Open_SurvivalModeDifficultyPanel down, "
                             "SurvivalModeDifficultyPanel/Survival_1 down, ";
-    EXPECT_TRUE(Until([&] { return host->wasTold == all; })) << host->wasTold;
+    EXPECT_TRUE(Until([&] { return host->receivedChoices == all; })) << host->receivedChoices;
 }
 
-TEST_F(PhoneMenu, AsksTheHostForAGameInATheme)
+TEST_F(PhoneMenu, PhoneSendsPickedGameAndThemeToHost)
 {
     menu->UpdateControlState({"CustomGamePanel", {"JUNGLE_Pong", "JUNGLE_Pong", "no key"}, {}});
     EXPECT_EQ(Button("Remove_JUNGLE_Pong_1").object->Get<ControlUIGameButton>()->IsVisible(), true);
     const auto chooser = panels->object->InChildren<ControlUICustomThemeSelectPanel>(true);
     chooser->Show(EnabledGames::Instance()->GetGameByLevelName("Floater"));
     chooser->transform().Find("Card/List/Pirate")->object->Get<engine::Button>()->onClick();
-    EXPECT_TRUE(Until([&] { return host->wasTold == "Floater4, "; })) << host->wasTold;
+    EXPECT_TRUE(Until([&] { return host->receivedChoices == "Floater4, "; })) << host->receivedChoices;
 }
 
-TEST_F(PhoneMenu, TheQueueStaysWhereItsPlayerLooks)
+TEST_F(PhoneMenu, DraggedQueueIgnoresPicksOfOtherPlayers)
 {
     std::vector<std::string> queue;
     const auto show = [&](size_t count) { // how far the queue has moved on
@@ -134,14 +134,14 @@ TEST_F(PhoneMenu, TheQueueStaysWhereItsPlayerLooks)
     EXPECT_GT(latest, .3);
     PointerEvent finger;
     EventSystem::Send(*panels->transform().Find("CustomGamePanel/Queue")->object, &DragBeginHandler::OnDragBegin, finger);
-    EXPECT_EQ(show(8), latest) << "others pick, too";
+    EXPECT_EQ(show(8), latest) << "a pick by another player must not scroll the queue";
     const auto chooser = panels->object->InChildren<ControlUICustomThemeSelectPanel>(true);
     chooser->Show(EnabledGames::Instance()->GetGameByLevelName("Pong"));
     chooser->AddTheme(ETheme::JUNGLE);
-    EXPECT_GT(show(9), latest) << "its own pick is to be seen";
+    EXPECT_GT(show(9), latest) << "the player's own pick must scroll the queue";
 }
 
-TEST_F(PhoneMenu, WhoeverStillHoldsForTheGameClosesNoWindow)
+TEST_F(PhoneMenu, HoldMeantForGameDoesNotPressRemote)
 {
     const Ref<SceneObject> remote = Instantiate(Resources::Load<SceneObject>("phone/Remote"));
     remote->SetActive(true);
@@ -156,10 +156,10 @@ TEST_F(PhoneMenu, WhoeverStillHoldsForTheGameClosesNoWindow)
     RunSeconds(.4);
     hold(2); // its player had not looked up yet
     hold(.1);
-    EXPECT_TRUE(Until([&] { return host->wasTold == "Remote/south down, "; })) << host->wasTold;
+    EXPECT_TRUE(Until([&] { return host->receivedChoices == "Remote/south down, "; })) << host->receivedChoices;
 }
 
-TEST_F(PhoneMenu, WhoeverStillTapsForTheGameClosesNoWindow)
+TEST_F(PhoneMenu, TapsMeantForGameDoNotPressRemote)
 {
     const Ref<TelevisionRemote> remote = New<SceneObject>("Remote")->Add<TelevisionRemote>();
     for (int tap = 0; tap < 4; ++tap) {
@@ -169,18 +169,18 @@ TEST_F(PhoneMenu, WhoeverStillTapsForTheGameClosesNoWindow)
     RunSeconds(1);
     remote->Press("up");
     remote->Press("down");
-    EXPECT_TRUE(Until([&] { return host->wasTold == "Remote/up down, Remote/down down, "; })) << host->wasTold;
+    EXPECT_TRUE(Until([&] { return host->receivedChoices == "Remote/up down, Remote/down down, "; })) << host->receivedChoices;
 
     remote->object->SetActive(false);
     remote->Press("options"); // the television is loading, and does not open them
-    EXPECT_TRUE(Until([&] { return host->wasTold.ends_with("options down, "); }));
-    host->wasTold.clear();
+    EXPECT_TRUE(Until([&] { return host->receivedChoices.ends_with("options down, "); }));
+    host->receivedChoices.clear();
     RunSeconds(5);
     remote->object->SetActive(true);
     for (int tap = 0; tap < 8; ++tap) {
         RunSeconds(.3);
         remote->Press("left");
     }
-    EXPECT_TRUE(Until([&] { return host->wasTold == "Remote/left down, Remote/left down, "; }))
-        << "it answers whoever taps and taps, " << host->wasTold;
+    EXPECT_TRUE(Until([&] { return host->receivedChoices == "Remote/left down, Remote/left down, "; }))
+        << "taps must work again after a while, but the host received " << host->receivedChoices;
 }

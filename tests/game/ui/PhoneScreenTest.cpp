@@ -46,8 +46,8 @@ struct PhoneScreenTest : NetTest {
                 return *part;
         throw Error("there is no " + std::string(name));
     }
-    ServerSelect& Join() const { return *phone->Get<GubboClientSceneContext>()->ServerSelect(); }
-    void Want(const std::function<void(GubboClientState&)>& change)
+    ServerSelect& JoinScreen() const { return *phone->Get<GubboClientSceneContext>()->ServerSelect(); }
+    void SetState(const std::function<void(GubboClientState&)>& change)
     {
         change(*state);
         screen->SetClientState(state);
@@ -59,7 +59,7 @@ struct PhoneScreenTest : NetTest {
     }
 };
 
-TEST_F(PhoneScreenTest, TheFirstStartExplainsAndThenSearches)
+TEST_F(PhoneScreenTest, FirstStartShowsIntroductionThenSearches)
 {
     Start(false);
     EXPECT_FALSE(Shown("Settings") || Shown("Stars") || Shown("Back"));
@@ -70,7 +70,7 @@ TEST_F(PhoneScreenTest, TheFirstStartExplainsAndThenSearches)
     EXPECT_TRUE(ClientPrefs::Instance().WrappedPropIds.empty());
 }
 
-TEST_F(PhoneScreenTest, OnlyWholeAddressesAreJoined)
+TEST_F(PhoneScreenTest, OnlyCompleteAddressesAreAccepted)
 {
     const std::pair<const char*, const char*> addresses[] = {
         {"192.168.1.20", "192.168.1.20"},
@@ -89,7 +89,7 @@ TEST_F(PhoneScreenTest, OnlyWholeAddressesAreJoined)
         EXPECT_EQ(ServerSelect::GetIPAddress(typed), address) << typed;
 }
 
-TEST_F(PhoneScreenTest, OneTelevisionIsJoinedAndSeveralAreOffered)
+TEST_F(PhoneScreenTest, SingleTelevisionIsJoinedAndSeveralAreOffered)
 {
     Start(true);
     Press("Play");
@@ -97,7 +97,7 @@ TEST_F(PhoneScreenTest, OneTelevisionIsJoinedAndSeveralAreOffered)
     discovery->ReceiveNotification("hosts[@val@]Sofa[@val@]127.0.0.3[@val@]Den[@val@]127.0.0.2[@val@]Trap[@val@]nowhere");
     ASSERT_TRUE(Shown("Choice"));
     EXPECT_LT(Part<Button>("Den").transform().SiblingIndex(), Part<Button>("Sofa").transform().SiblingIndex());
-    EXPECT_FALSE(Shown("Trap")) << "it has no address";
+    EXPECT_FALSE(Shown("Trap")) << "a television without an address must not be offered";
     Press("Back");
     EXPECT_TRUE(Shown("Start"));
 
@@ -108,26 +108,26 @@ TEST_F(PhoneScreenTest, OneTelevisionIsJoinedAndSeveralAreOffered)
 
     Press("Back"); // too late: it is connected already
     ASSERT_TRUE(Shown("Searching"));
-    Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
+    SetState([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
     const auto none = QZ5CompanionDiscoveryManager::CancelDiscoveryResult::FAIL_DISCOVERY_NOT_RUNNING;
     EXPECT_EQ(discovery->CancelDiscovery(), none);
 
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::SERVER_SELECT; });
-    Join().ShowServerNotFound(); // would search again by itself
-    Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::SERVER_SELECT; });
+    JoinScreen().ShowServerNotFound(); // would search again by itself
+    SetState([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
     RunSeconds(4);
     EXPECT_EQ(discovery->CancelDiscovery(), none);
 }
 
-TEST_F(PhoneScreenTest, TryingAgainSearchesOnceMore)
+TEST_F(PhoneScreenTest, TryAgainReconnectsOrSearches)
 {
     Start(true);
-    Join().ShowServerNotFound();
+    JoinScreen().ShowServerNotFound();
     EXPECT_FALSE(Shown("Back"));
     Press("Try again"); // it has never joined any: nothing to connect to
     EXPECT_TRUE(Shown("Searching"));
-    Join().SetIPToJoin("127.0.0.1");
-    Join().ShowServerNotFound();
+    JoinScreen().SetIPToJoin("127.0.0.1");
+    JoinScreen().ShowServerNotFound();
     Press("Try again");
     EXPECT_TRUE(Shown("Connecting"));
     manager->ForceDisconnect(true, false);
@@ -136,11 +136,11 @@ TEST_F(PhoneScreenTest, TryingAgainSearchesOnceMore)
     EXPECT_TRUE(Shown("Not found"));
 }
 
-TEST_F(PhoneScreenTest, TheTelevisionThatWasLostIsJoinedAgainByItself)
+TEST_F(PhoneScreenTest, LostTelevisionIsRejoinedAutomatically)
 {
     Start(true);
     ClientPrefs::Instance().LastServerIP = "127.0.0.2";
-    Join().ShowServerNotFound();
+    JoinScreen().ShowServerNotFound();
     const Ref<QZ5CompanionDiscoveryManager> discovery = QZ5CompanionDiscoveryManager::Instance();
     for (int round = 0; round < 2; ++round) { // it is still starting
         Run(240);
@@ -152,11 +152,11 @@ TEST_F(PhoneScreenTest, TheTelevisionThatWasLostIsJoinedAgainByItself)
     EXPECT_EQ(manager->LastServerAddress(), "127.0.0.2");
 }
 
-TEST_F(PhoneScreenTest, BackIsForWhoeverPlaysAndForWhatLiesOpen)
+TEST_F(PhoneScreenTest, BackButtonLeavesPageOnlyWhenNothingIsOpen)
 {
     Start(true);
-    EXPECT_FALSE(Device::keepsBack) << "on a page: nobody is held before they have joined";
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    EXPECT_FALSE(Device::keepsBack) << "before joining, the back button leaves the page";
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
     Run(2);
     EXPECT_TRUE(Device::keepsBack);
     Press("Clothes");
@@ -164,64 +164,64 @@ TEST_F(PhoneScreenTest, BackIsForWhoeverPlaysAndForWhatLiesOpen)
     Run(2);
     EXPECT_TRUE(Device::keepsBack);
     Ref<ISelectableNavigation> clothes = Part<GubboMainCustomizationPanel>("Wardrobe");
-    EXPECT_TRUE(WindowFocusManager::Instance().CurrentWindowRoot() == clothes) << "the key is for what lies on top";
+    EXPECT_TRUE(WindowFocusManager::Instance().CurrentWindowRoot() == clothes) << "the back button must close the topmost panel";
     Press("Clothes");
     Run(2);
     EXPECT_FALSE(Device::keepsBack);
 }
 
-TEST_F(PhoneScreenTest, ShowsWhatTheTelevisionWants)
+TEST_F(PhoneScreenTest, PhoneShowsScreenRequestedByTelevision)
 {
     Start(true);
     const std::pair<int, const char*> screens[] = {
         {2, "Look at television"}, {3, "Wait for others"}, {4, "Message"}, {6, "Action"}, {9, "Games"}, {10, "Photo"}, {7, "Join"}};
     for (const auto& [wanted, name] : screens) {
-        Want([&](GubboClientState& now) { now.UIState = static_cast<UIClientStates>(wanted); });
+        SetState([&](GubboClientState& now) { now.UIState = static_cast<UIClientStates>(wanted); });
         for (const auto& [number, other] : screens)
-            EXPECT_EQ(bool(Shown(other)), number == wanted) << other << " while " << name << " is wanted";
+            EXPECT_EQ(bool(Shown(other)), number == wanted) << other << " while the television requests " << name;
     }
     for (int unknown : {1, 8, 12, 200}) {
-        Want([&](GubboClientState& now) { now.UIState = static_cast<UIClientStates>(unknown); });
+        SetState([&](GubboClientState& now) { now.UIState = static_cast<UIClientStates>(unknown); });
         EXPECT_TRUE(screen->IsInState(UIClientStates::EMPTY));
     }
-    Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::CONTROL, now.ControlStateJson = "{broken"; });
+    SetState([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::CONTROL, now.ControlStateJson = "{broken"; });
     EXPECT_FALSE(Shown("LobbyPanel"));
-    Want([](GubboClientState& now) { now.SetControlState("LobbyPanel", {}, {}), now.IsServerPaused = true; });
+    SetState([](GubboClientState& now) { now.SetControlState("LobbyPanel", {}, {}), now.IsServerPaused = true; });
     EXPECT_TRUE(Shown("LobbyPanel") && Shown("Paused"));
 }
 
-TEST_F(PhoneScreenTest, ShakesOnceForEachQuestion)
+TEST_F(PhoneScreenTest, PhoneVibratesOnceForEachQuestion)
 {
     Start(true);
-    const auto shakesFor = [&](const char* panel, const std::vector<std::string>& locked = {}) {
+    const auto vibrationsFor = [&](const char* panel, const std::vector<std::string>& locked = {}) {
         lines.clear();
-        Want([&](GubboClientState& now) {
+        SetState([&](GubboClientState& now) {
             now.UIState = GubboClientState::EClientUIState::CONTROL;
             now.SetControlState(panel, {}, locked);
         });
         RunSeconds(1.1); // more often it never shakes
         return Count("Vibrating");
     };
-    EXPECT_EQ(shakesFor("LobbyPanel"), 0) << "its player has just sat down";
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
-    EXPECT_EQ(shakesFor("LoadingReadyPanel", {"StartPractice", "StartGame"}), 0) << "the game is still being loaded";
-    EXPECT_EQ(shakesFor("LoadingReadyPanel"), 1);
-    EXPECT_EQ(shakesFor("LoadingReadyPanel"), 0);
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
-    EXPECT_EQ(shakesFor("LobbyPanel"), 1);
-    EXPECT_EQ(shakesFor("SurvivalModeDifficultyPanel"), 0) << "somebody leafs through the menu";
+    EXPECT_EQ(vibrationsFor("LobbyPanel"), 0) << "the player has just joined";
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    EXPECT_EQ(vibrationsFor("LoadingReadyPanel", {"StartPractice", "StartGame"}), 0) << "its buttons are locked while the game loads";
+    EXPECT_EQ(vibrationsFor("LoadingReadyPanel"), 1);
+    EXPECT_EQ(vibrationsFor("LoadingReadyPanel"), 0);
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    EXPECT_EQ(vibrationsFor("LobbyPanel"), 1);
+    EXPECT_EQ(vibrationsFor("SurvivalModeDifficultyPanel"), 0) << "opening a submenu is no new question";
 
     Destroy(phone); // its page was loaded again in the middle of a game
     Start(true);
-    EXPECT_EQ(shakesFor("LoadingReadyPanel", {"StartPractice", "StartGame"}), 0);
-    EXPECT_EQ(shakesFor("LoadingReadyPanel"), 1);
+    EXPECT_EQ(vibrationsFor("LoadingReadyPanel", {"StartPractice", "StartGame"}), 0);
+    EXPECT_EQ(vibrationsFor("LoadingReadyPanel"), 1);
 }
 
-TEST_F(PhoneScreenTest, NoGameCanBePickedForAFullQueue)
+TEST_F(PhoneScreenTest, FullQueuePreventsPickingGames)
 {
     Start(true);
     for (const size_t queued : {9, 10}) {
-        Want([&](GubboClientState& now) {
+        SetState([&](GubboClientState& now) {
             now.SetControlState("CustomGamePanel", std::vector<std::string>(queued, "JUNGLE_Pong"), {});
             now.UIState = GubboClientState::EClientUIState::CONTROL;
         });
@@ -237,11 +237,11 @@ TEST_F(PhoneScreenTest, NoGameCanBePickedForAFullQueue)
     }
 }
 
-TEST_F(PhoneScreenTest, TheBigButtonSaysWhatToDo)
+TEST_F(PhoneScreenTest, ActionButtonShowsCaptionFromTelevision)
 {
     Start(true);
     const auto caption = [&] { return Part<Rectangle>("Action").Find("Title")->object->Get<BriLocTextLocalizer>()->Text(); };
-    Want([](GubboClientState& now) {
+    SetState([](GubboClientState& now) {
         now.UIState = UIClientStates::ACTION_BUTTON;
         now.CurrentGameMechanic = 6;
         now.ShouldShowTapText = now.ActionButtonInteractable = false;
@@ -249,53 +249,53 @@ TEST_F(PhoneScreenTest, TheBigButtonSaysWhatToDo)
     PressButton& button = *phone->InChildren<PressButton>();
     EXPECT_EQ(caption(), "CLIENT_CONTROLS_SWING");
     EXPECT_TRUE(button.VibrateWhilePressing);
-    EXPECT_FALSE(button.HasShownGlow()) << "it cannot be pressed yet";
-    Want([](GubboClientState& now) {
+    EXPECT_FALSE(button.HasShownGlow()) << "a locked button must not glow";
+    SetState([](GubboClientState& now) {
         now.ActionButtonInteractable = now.ShouldShowTapText = true, now.ActionButtonText = "CLIENT_BOARD_TAPTOROLL";
     });
     EXPECT_TRUE(button.HasShownGlow());
-    EXPECT_EQ(caption(), "CLIENT_CONTROLS_SWING") << "until the screen comes again";
+    EXPECT_EQ(caption(), "CLIENT_CONTROLS_SWING") << "the caption changes only when the screen is shown again";
     Run();
     EXPECT_EQ(button.object->InChildren<BriLocTextLocalizer>()->Text(), "CLIENT_CONTROLS_TAP");
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
     EXPECT_EQ(caption(), "CLIENT_BOARD_TAPTOROLL");
 }
 
-TEST_F(PhoneScreenTest, TheBigButtonLooksLockedHoweverItWasLocked)
+TEST_F(PhoneScreenTest, ActionButtonLockedWhileHiddenLooksLocked)
 {
     Start(true);
     const Ref<Graphic> button = phone->InChildren<PressButton>(true)->object->Get<Graphic>();
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
     screen->TintPlayerColoredElements();
-    Want([](GubboClientState& now) { now.ActionButtonInteractable = false; });
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    SetState([](GubboClientState& now) { now.ActionButtonInteractable = false; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
     const Color hidden = button->color;
-    Want([](GubboClientState& now) { now.ActionButtonInteractable = true; });
+    SetState([](GubboClientState& now) { now.ActionButtonInteractable = true; });
     const Color free = button->color;
-    Want([](GubboClientState& now) { now.ActionButtonInteractable = false; });
+    SetState([](GubboClientState& now) { now.ActionButtonInteractable = false; });
     EXPECT_NE(free.ToHex(), button->color.ToHex());
-    EXPECT_EQ(hidden.ToHex(), button->color.ToHex()) << "while it was not seen";
+    EXPECT_EQ(hidden.ToHex(), button->color.ToHex()) << "locked while it was hidden";
     screen->TintPlayerColoredElements(); // the phone has joined again
     EXPECT_EQ(hidden.ToHex(), button->color.ToHex());
 }
 
-TEST_F(PhoneScreenTest, SettingsMayPutAPictureOnTheBigButton)
+TEST_F(PhoneScreenTest, ActionButtonShowsImageFromSettings)
 {
     const Ref<UIClientSettings> settings = Resources::Load<UIClientSettings>("Phone");
     const Ref<Texture> own = settings->ButtonTexture2D = New<Texture>(Bitmap(8, 8));
     Start(true);
     settings->ButtonTexture2D = nullptr;
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
     screen->TintPlayerColoredElements();
     Run();
     EXPECT_EQ(Part<Rectangle>("Action").Find("Button/Button/Icon")->object->Get<Image>()->picture->texture, own);
 }
 
-TEST_F(PhoneScreenTest, OneFingerPressesTheBigButton)
+TEST_F(PhoneScreenTest, ActionButtonFollowsOnlyFirstFinger)
 {
     Start(true);
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
     const Callback<void(const OnButtonPressedEvent&)> onPress = [](const OnButtonPressedEvent& event) {
         heard += "down" + std::to_string(event.ButtonID) + " ";
     };
@@ -324,29 +324,29 @@ TEST_F(PhoneScreenTest, OneFingerPressesTheBigButton)
     BREvents::RemoveListener(onRelease);
 }
 
-TEST_F(PhoneScreenTest, CarriedThingsAreToldOnce)
+TEST_F(PhoneScreenTest, CarriedItemChangesAreAnimatedOnce)
 {
     Start(true);
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
     const std::pair<int, const char*> changes[] = {{2, "GotBeehive"}, {2, ""}, {3, ""},         {0, "LostPineapple"},
                                                    {9, ""},           {0, ""}, {1, "GotBucket"}};
     for (const auto& [item, told] : changes) {
         lines.clear();
-        Want([&](GubboClientState& now) { now.GameSpecificParam = item; });
+        SetState([&](GubboClientState& now) { now.GameSpecificParam = item; });
         EXPECT_EQ(Count("DEBUG : Got") + Count("DEBUG : Lost"), *told ? 1 : 0) << item;
         EXPECT_TRUE(!*told || Logged(told)) << item;
         Run(2);
     }
-    Want([](GubboClientState& now) { now.IsInBongoTime = true; });
+    SetState([](GubboClientState& now) { now.IsInBongoTime = true; });
     EXPECT_TRUE(Shown("Bucket") && Shown("Bongo time"));
-    Want([](GubboClientState& now) {
+    SetState([](GubboClientState& now) {
         now.UIState = UIClientStates::LOOK_AT_TV;
         now.IsInBongoTime = false;
     });
     Run(2);
     EXPECT_FALSE(Shown("Bucket") || Shown("Bongo time"));
 
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON, now.IsInBongoTime = true; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON, now.IsInBongoTime = true; });
     Run(2);
     EXPECT_TRUE(Shown("Bucket") && Shown("Bongo time"));
     screen->ChangeState(UIClientStates::SERVER_SELECT); // the television is lost
@@ -354,22 +354,22 @@ TEST_F(PhoneScreenTest, CarriedThingsAreToldOnce)
     EXPECT_FALSE(Shown("Bucket") || Shown("Bongo time"));
 }
 
-TEST_F(PhoneScreenTest, TheButtonShowsWhatIsCarried)
+TEST_F(PhoneScreenTest, ActionButtonShowsCarriedItem)
 {
     Start(true);
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
     for (const auto& [item, picture] : {std::pair{1, "props/Bucket"}, {2, "props/Beehive"}, {3, "worth/Golden coconut"}}) {
-        Want([&](GubboClientState& now) { now.GameSpecificParam = item; });
+        SetState([&](GubboClientState& now) { now.GameSpecificParam = item; });
         RunSeconds(.1);
         ASSERT_TRUE(Widgets::IsSeen("Button/Carried")) << picture;
         EXPECT_EQ(Widgets::Find("Button/Carried")->Get<Image>()->picture, Resources::Load<Sprite>(std::string("model:") + picture));
-        Want([](GubboClientState& now) { now.GameSpecificParam = 0; });
+        SetState([](GubboClientState& now) { now.GameSpecificParam = 0; });
         RunSeconds(.5);
         EXPECT_FALSE(Widgets::IsSeen("Button/Carried")) << picture;
     }
 }
 
-TEST_F(PhoneScreenTest, ShakesAsTheTelevisionAsks)
+TEST_F(PhoneScreenTest, PhoneVibratesAsTelevisionRequests)
 {
     Start(true);
     const auto ask = [&](EVibrationDurations duration, std::vector<int64_t> pattern) {
@@ -389,7 +389,7 @@ TEST_F(PhoneScreenTest, ShakesAsTheTelevisionAsks)
     EXPECT_TRUE(Logged("Vibrating for 500") && !Logged("vibrate for 70 ms"));
 }
 
-TEST_F(PhoneScreenTest, EachPlaceOfTheWardrobeHasItsOwnThings)
+TEST_F(PhoneScreenTest, EachWardrobeSlotOpensPanelWithItsTitle)
 {
     Start(true);
     Press("Clothes");
@@ -403,12 +403,12 @@ TEST_F(PhoneScreenTest, EachPlaceOfTheWardrobeHasItsOwnThings)
     }
 }
 
-TEST_F(PhoneScreenTest, WhoeverLeavesALostTelevisionMayPlayAgain)
+TEST_F(PhoneScreenTest, PlayButtonIsReachableAfterLeavingLostTelevision)
 {
     Start(true);
-    Join().SetIPToJoin("127.0.0.1");
-    ASSERT_TRUE(Join().JoinIP(false));
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    JoinScreen().SetIPToJoin("127.0.0.1");
+    ASSERT_TRUE(JoinScreen().JoinIP(false));
+    SetState([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
     Press("Settings");
     manager->ForceDisconnect(true, false); // the television is lost
     for (const char* button : {"Rows/Leave", "Bye"}) {
@@ -417,14 +417,14 @@ TEST_F(PhoneScreenTest, WhoeverLeavesALostTelevisionMayPlayAgain)
         Widgets::Find(button)->Get<Button>()->onClick();
     }
     RunSeconds(1);
-    EXPECT_EQ(Widgets::WhyNot("Start/Play"), "") << "nothing lies in front of it";
+    EXPECT_EQ(Widgets::WhyNot("Start/Play"), "") << "nothing may cover the play button";
 }
 
-TEST_F(PhoneScreenTest, ThePhotoScreenSaysWhatItShows)
+TEST_F(PhoneScreenTest, PhotoScreenTitleMatchesWhatItShows)
 {
     Start(true);
     const auto want = [&](EnumValue screen, const char* menu) {
-        Want([&](GubboClientState& now) { now.UIState = screen, now.SetControlState(menu, {}, {}); });
+        SetState([&](GubboClientState& now) { now.UIState = screen, now.SetControlState(menu, {}, {}); });
     };
     const auto title = [&] { return Part<CustTakePictureScreen>("Photo").object->InChildren<BriLocTextLocalizer>()->Text(); };
     want(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
@@ -432,7 +432,7 @@ TEST_F(PhoneScreenTest, ThePhotoScreenSaysWhatItShows)
     CameraTexture::Choose("no such camera");
     auto& photo = Part<CustTakePictureScreen>("Photo");
     photo.ClickedTakePictureButton();
-    EXPECT_EQ(title(), "CLIENT_PHOTO_NONE") << "it shows a duck";
+    EXPECT_EQ(title(), "CLIENT_PHOTO_NONE") << "without a camera, the title must say so";
     photo.ClickedBackToCamera();
     EXPECT_EQ(title(), "CLIENT_PHOTO_TITLE");
     CameraTexture::Choose("");
@@ -447,11 +447,11 @@ TEST_F(PhoneScreenTest, ThePhotoScreenSaysWhatItShows)
     EXPECT_EQ(picture->texture, taken);
 }
 
-TEST_F(PhoneScreenTest, HeldSidewaysItIsAsEasyToReadAndToPress)
+TEST_F(PhoneScreenTest, LandscapePhoneEnlargesTextAndButtons)
 {
     const Vector2 upright(1080, 1920), before = std::exchange(Display::size, upright);
     Start(true);
-    Join().SearchForGames();
+    JoinScreen().SearchForGames();
     const auto sizes = [&] { return Vector2(Shown("Title")->Get<Label>()->maxSize, Shown("Back")->transform().LocalScale().x); };
     Run(2);
     const Vector2 first = sizes();
@@ -465,7 +465,7 @@ TEST_F(PhoneScreenTest, HeldSidewaysItIsAsEasyToReadAndToPress)
     Display::size = before;
 }
 
-TEST_F(PhoneScreenTest, HeldSidewaysItsWordsTouchNothingBelow)
+TEST_F(PhoneScreenTest, LandscapeTextDoesNotTouchControlsBelow)
 {
     const Vector2 before = std::exchange(Display::size, Vector2(4160, 1920)); // a pixel for each unit of the canvas
     const auto expectRoom = [&](const char* screen, const char* words, const char* below) {
@@ -477,9 +477,9 @@ TEST_F(PhoneScreenTest, HeldSidewaysItsWordsTouchNothingBelow)
     };
     Start(false);
     expectRoom("First run", "Text", "Begin");
-    Join().ShowServerNotFound();
+    JoinScreen().ShowServerNotFound();
     expectRoom("Not found", "Text", "Try again");
-    Want([](GubboClientState& now) {
+    SetState([](GubboClientState& now) {
         now.UIState = GubboClientState::EClientUIState::CONTROL;
         now.SetControlState("MellowindRestart", {}, {});
     });
@@ -487,7 +487,7 @@ TEST_F(PhoneScreenTest, HeldSidewaysItsWordsTouchNothingBelow)
     Display::size = before;
 }
 
-TEST_F(PhoneScreenTest, WhatLooksLikeAButtonIsOneUpToItsEdges)
+TEST_F(PhoneScreenTest, ButtonsCanBeTappedUpToTheirEdges)
 {
     const Vector2 before = Display::size;
     Start(true);
@@ -509,16 +509,17 @@ TEST_F(PhoneScreenTest, WhatLooksLikeAButtonIsOneUpToItsEdges)
             }
         }
     };
-    Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::CONTROL, now.SetControlState("LobbyPanel", {}, {}); });
+    SetState(
+        [](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::CONTROL, now.SetControlState("LobbyPanel", {}, {}); });
     expectButtons({"Settings", "Clothes", "Clothes/Present/Box", "Clothes/New", "Whose/Tap"});
-    Want([](GubboClientState& now) { now.SetControlState("SurvivalModeDifficultyPanel", {}, {}); });
+    SetState([](GubboClientState& now) { now.SetControlState("SurvivalModeDifficultyPanel", {}, {}); });
     expectButtons({"Back/Hold", "Easy", "Normal"});
     Press("Clothes");
     expectButtons({"Slots/Present/Box"});
     Display::size = before;
 }
 
-TEST_F(PhoneScreenTest, EachPressIsHeardOnce)
+TEST_F(PhoneScreenTest, EachButtonTapPlaysOneSound)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
@@ -538,10 +539,10 @@ TEST_F(PhoneScreenTest, EachPressIsHeardOnce)
         }
     };
     const auto show = [&](EnumValue screen, const char* menu) {
-        Want([&](GubboClientState& now) { now.UIState = screen, now.SetControlState(menu, {}, {}); });
+        SetState([&](GubboClientState& now) { now.UIState = screen, now.SetControlState(menu, {}, {}); });
     };
     press({"Start/Play", "Enter address", "Join/Back", "Join/Back", "Settings", "Rows/Help", "Help/Back", "Settings panel/Close"});
-    Join().ShowServerNotFound();
+    JoinScreen().ShowServerNotFound();
     press({"Not found/Help", "Next", "Help/Back", "Next", "Type it in", "Join/Back"});
     show(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
     press({"Snap", "Once more", "Clothes", "Hats", "Things/Back", "Done"});
@@ -554,16 +555,16 @@ TEST_F(PhoneScreenTest, EachPressIsHeardOnce)
     Run(6);
     Press("Close button");
     Run(2);
-    EXPECT_EQ(playing() - before, 2) << "thumbs are fast";
+    EXPECT_EQ(playing() - before, 2) << "a press right after another one must sound too";
 }
 
-TEST_F(PhoneScreenTest, DevelopersStartAnyGame)
+TEST_F(PhoneScreenTest, DeveloperGameListSelectsGameAndTheme)
 {
     const auto debug = TarvoxenSettings::DebugConfig();
     debug->ShowLevelSelectAtClient = true;
     Start(true);
     debug->ShowLevelSelectAtClient = false;
-    Want([](GubboClientState& now) {
+    SetState([](GubboClientState& now) {
         now.UIState = GubboClientState::EClientUIState::CONTROL;
         now.SetControlState("LobbyPanel", {}, {});
         now.EnabledGamesIds = std::vector<uint8_t>{EnabledGames::Instance()->GetMinigameIndex("Pong"), 200};

@@ -30,7 +30,7 @@ struct PlayerColoredTest : GameTest {
     }
 };
 
-TEST_F(PlayerColoredTest, AColourWaitsForTheElementToShow)
+TEST_F(PlayerColoredTest, PlayerColorIsAppliedWhenElementAppears)
 {
     const auto colored = widget->Add<PlayerColoredImage>();
     colored->SetPlayerColor(red);
@@ -41,10 +41,10 @@ TEST_F(PlayerColoredTest, AColourWaitsForTheElementToShow)
     first->color = {};
     widget->SetActive(false);
     widget->SetActive(true);
-    EXPECT_EQ(first->color, Color()) << "it was coloured once";
+    EXPECT_EQ(first->color, Color()) << "the colour must be applied only once";
 }
 
-TEST_F(PlayerColoredTest, WhoeverHasNoColourGetsTheDefault)
+TEST_F(PlayerColoredTest, ElementUsesDefaultColorWithoutPlayerColor)
 {
     const auto colored = widget->Add<PlayerColoredImage>();
     FindField(*colored, "m_defaultColor").As<Color>() = red;
@@ -66,7 +66,7 @@ TEST_F(PlayerColoredTest, WhoeverHasNoColourGetsTheDefault)
     EXPECT_EQ(second->color, red);
 }
 
-TEST_F(PlayerColoredTest, EachClassColoursItsOwnKind)
+TEST_F(PlayerColoredTest, EachClassColorsOnlyItsGraphicType)
 {
     const auto label = New<SceneObject>("Label", widget->transform());
     label->Add<Rectangle>();
@@ -87,7 +87,7 @@ TEST_F(PlayerColoredTest, EachClassColoursItsOwnKind)
     EXPECT_EQ(colored(widget->Add<PlayerColoredTextMesh>()), "rich ");
 }
 
-TEST_F(PlayerColoredTest, AClipBlendsBetweenTwoColours)
+TEST_F(PlayerColoredTest, ColorAnimationBlendsBetweenTwoColors)
 {
     const auto blend = first->object->Add<ColoredAnimationHandler>();
     blend->m_CurrentColor = {0, 0, 1, 1};
@@ -98,7 +98,7 @@ TEST_F(PlayerColoredTest, AClipBlendsBetweenTwoColours)
     EXPECT_EQ(first->color, Color(.25f, 0, .75f, 1));
     first->color = {};
     Run();
-    EXPECT_EQ(first->color, Color()) << "others may colour it meanwhile";
+    EXPECT_EQ(first->color, Color()) << "an unchanged value must not set the colour again";
     blend->m_ColorValue = 1;
     Run();
     EXPECT_EQ(first->color, red);
@@ -113,7 +113,7 @@ struct PlayerColoredPhoneTest : NetTest {
     PlayerColoredPhoneTest() : NetTest(Role::Phone) { widget->Add<Rectangle>(); }
 };
 
-TEST_F(PlayerColoredPhoneTest, APhonesOwnColourIsGreyUntilItHasOne)
+TEST_F(PlayerColoredPhoneTest, PhoneColorIsGreyUntilAvatarIsAssigned)
 {
     for (const int avatar : {PlayerData::NO_AVATAR_ID, 2}) {
         me->SetAvatarId(avatar);
@@ -127,7 +127,7 @@ TEST_F(PlayerColoredPhoneTest, APhonesOwnColourIsGreyUntilItHasOne)
     }
 }
 
-TEST_F(PlayerColoredPhoneTest, EachColourHasAPictureOfItsOwn)
+TEST_F(PlayerColoredPhoneTest, ImageShowsSpriteOfPlayerColor)
 {
     const Ref<Image> image = widget->Add<Image>();
     const auto dependent = widget->Add<PlayerDependentImage>();
@@ -148,7 +148,7 @@ TEST_F(PlayerColoredPhoneTest, EachColourHasAPictureOfItsOwn)
     }
 }
 
-TEST_F(PlayerColoredPhoneTest, APhotoIsShownInItsPlayersColour)
+TEST_F(PlayerColoredPhoneTest, AvatarWidgetShowsPhotoAndColorOfPlayer)
 {
     const auto photo = [](uint8_t grey) {
         Bitmap picture;

@@ -4,7 +4,7 @@
 #include "tests/game/net/Role.h"
 
 namespace {
-struct TalkingItem : ScrollSnapItem {
+struct RecordingItem : ScrollSnapItem {
     void ItemFocused(bool) override { GameTest::heard += "focused "; }
     void ItemDefocused(bool) override { GameTest::heard += "left "; }
     void ToggleContentVisibility(bool toggled) override { object->tag = toggled ? "x" : "-"; }
@@ -23,7 +23,7 @@ struct ScrollWidgets : GameTest {
     Ref<ScrollSnapper> Fill(int count)
     {
         for (int i = 0; i < count; ++i) {
-            const auto item = MakeFlat("Item", list->transform())->Add<TalkingItem>();
+            const auto item = MakeFlat("Item", list->transform())->Add<RecordingItem>();
             item->m_SelectableSender = item->object->Add<UISelectionEventSender>();
             item->object->Add<Button>();
         }
@@ -43,7 +43,7 @@ struct ScrollWidgets : GameTest {
 };
 }
 
-TEST_F(ScrollWidgets, PhonesShowOnlyWhatIsNear)
+TEST_F(ScrollWidgets, PhoneListShowsOnlyItemsNearFocus)
 {
     const Role role(Role::Phone);
     const auto snapper = Fill(10);
@@ -51,11 +51,11 @@ TEST_F(ScrollWidgets, PhonesShowOnlyWhatIsNear)
     EXPECT_EQ(Shown(), "xxx-------");
     bar->value = .5;
     Run();
-    EXPECT_EQ(snapper->ClosestIndexInFocus(), 4) << "halves go to the even one";
+    EXPECT_EQ(snapper->ClosestIndexInFocus(), 4) << "between two entries, the even index wins";
     EXPECT_EQ(Shown(), "--xxxxx---");
 }
 
-TEST_F(ScrollWidgets, TheTelevisionKeepsWhereThePadWas)
+TEST_F(ScrollWidgets, TelevisionListKeepsFocusOnSelectedItem)
 {
     const Role role(Role::Host);
     const auto snapper = Fill(5);
@@ -66,7 +66,7 @@ TEST_F(ScrollWidgets, TheTelevisionKeepsWhereThePadWas)
     EXPECT_EQ(snapper->ClosestIndexInFocus(), 3);
 }
 
-TEST_F(ScrollWidgets, AnItemHearsItsFirstFocusAndThenOnlyChanges)
+TEST_F(ScrollWidgets, ListItemIsNotifiedOnlyOfFocusChanges)
 {
     Fill(1);
     const auto item = list->InChildren<ScrollSnapItem>();
@@ -75,13 +75,13 @@ TEST_F(ScrollWidgets, AnItemHearsItsFirstFocusAndThenOnlyChanges)
     EXPECT_EQ(Heard(), "left focused left ");
 }
 
-TEST_F(ScrollWidgets, AListMayBeReadAnew)
+TEST_F(ScrollWidgets, ReinitializedListIncludesNewVisibleItems)
 {
     const Role role(Role::Host);
     const auto snapper = Fill(4);
-    MakeFlat("Item", list->transform())->Add<TalkingItem>();
+    MakeFlat("Item", list->transform())->Add<RecordingItem>();
     MakeFlat("No item", list->transform());
-    MakeFlat("Hidden", list->transform())->Add<TalkingItem>()->object->SetActive(false);
+    MakeFlat("Hidden", list->transform())->Add<RecordingItem>()->object->SetActive(false);
     snapper->Initialize(false); // already initialized
     snapper->Initialize(true);
     for (const auto& [value, entry] : {std::pair(.125f, 0), {.3f, 1}, {.375f, 2}, {.5f, 2}, {1.f, 4}, {3.f, 4}}) {
@@ -91,7 +91,7 @@ TEST_F(ScrollWidgets, AListMayBeReadAnew)
     }
 }
 
-TEST_F(ScrollWidgets, ACarouselGoesRound)
+TEST_F(ScrollWidgets, CarouselItemMovesAndFadesOnItsCircle)
 {
     const auto item = MakeFlat("Item", list->transform())->Add<SwipeItemBase>();
     const auto picture = MakeFlat("Picture", item->transform())->Add<Image>();
@@ -114,7 +114,7 @@ TEST_F(ScrollWidgets, ACarouselGoesRound)
     }
 }
 
-TEST_F(ScrollWidgets, OnlyTheEntryInFocusCanBeUsed)
+TEST_F(ScrollWidgets, OnlyFocusedEntryIsInteractable)
 {
     const auto item = MakeFlat("Item", list->transform())->Add<CustomGameScrollItem>();
     const auto button = MakeFlat("Button", item->transform())->Add<Group>();

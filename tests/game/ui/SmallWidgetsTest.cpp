@@ -12,7 +12,7 @@ struct SmallWidgetsTest : WrittenTest {
     }
 };
 
-TEST_F(SmallWidgetsTest, LettersGlowAsFarAsTheyAreTold)
+TEST_F(SmallWidgetsTest, TextGlowHasConfiguredSize)
 {
     Display::Open({.width = 1920, .height = 1080, .isHidden = true});
     Read("x: wide 0 0\ny: tall 0 0\nCanvas: { order: -1 }\nImage: { color: 000000 }");
@@ -41,7 +41,7 @@ TEST_F(SmallWidgetsTest, LettersGlowAsFarAsTheyAreTold)
     EXPECT_LT(red()[4], 5);
 }
 
-TEST_F(SmallWidgetsTest, ATremblingThingStaysAboutWhereItIs)
+TEST_F(SmallWidgetsTest, WigglingWidgetStaysWithinAmplitude)
 {
     const Transform& thing = Show("Wiggle: { m_Amplitude: 5 }")->transform();
     int jerks = 0;
@@ -57,10 +57,10 @@ TEST_F(SmallWidgetsTest, ATremblingThingStaysAboutWhereItIs)
     }
     EXPECT_LE(farthest, 5);
     EXPECT_GT(farthest, 3);
-    EXPECT_NEAR(jerks, 47, 3) << "about five a second";
+    EXPECT_NEAR(jerks, 47, 3) << "it must start moving about five times per second";
 }
 
-TEST_F(SmallWidgetsTest, ABreathingThingHasItsSizeAgainWhenItStops)
+TEST_F(SmallWidgetsTest, BreathingWidgetRestoresSizeWhenDisabled)
 {
     const Ref<SceneObject> thing = Show("scale: 2, UIBreatheTween: { m_SizeToScale: 3 3 3, m_AnimationDuration: 2 }");
     const auto size = [&] { return thing->transform().LocalScale().x; };
@@ -75,10 +75,10 @@ TEST_F(SmallWidgetsTest, ABreathingThingHasItsSizeAgainWhenItStops)
     EXPECT_EQ(size(), 2);
     thing->SetActive(true);
     RunSeconds(1);
-    EXPECT_NEAR(size(), 3, .05) << "and it breathes anew";
+    EXPECT_NEAR(size(), 3, .05) << "it must breathe again when it is enabled";
 }
 
-TEST_F(SmallWidgetsTest, ADialTurnsAsClocksDo)
+TEST_F(SmallWidgetsTest, DialHandTurnsClockwise)
 {
     const Ref<SceneObject> dial = Show(R"(Image: { fillKind: Round }, DialTimer: { m_FillImg: ., m_DialImg: /Hand },
         /Hand: { x: center 0 10, y: center 0 100 })");
@@ -93,7 +93,7 @@ TEST_F(SmallWidgetsTest, ADialTurnsAsClocksDo)
     }
 }
 
-TEST_F(SmallWidgetsTest, ACooldownFillsOverAndOver)
+TEST_F(SmallWidgetsTest, CooldownImageFillsRepeatedly)
 {
     const Ref<Image> image = Show("Image: , UICooldownAnimation: { m_AnimationTime: 2 }")->Get<Image>();
     for (int round = 0; round < 3; ++round)

@@ -34,7 +34,7 @@ struct SpeechSubtitlesTest : GameTest {
     }
 };
 
-TEST_F(SpeechSubtitlesTest, ShowTheNewestSentence)
+TEST_F(SpeechSubtitlesTest, SubtitlesShowNewestSentence)
 {
     EXPECT_EQ(Shown(), "-");
     Say({{1, 0, 2, "Jump!"}, {2, 1, 3, "Higher!"}, {3, 5, 9, "Oh."}});
@@ -53,7 +53,7 @@ TEST_F(SpeechSubtitlesTest, ShowTheNewestSentence)
     EXPECT_EQ(ShownAfter(4), "-");
 }
 
-TEST_F(SpeechSubtitlesTest, ObeyTheSwitchFromTheNextSentenceOn)
+TEST_F(SpeechSubtitlesTest, SubtitleSettingAppliesFromNextSentence)
 {
     Say({{1, 0, 2, "Jump!"}, {2, 3, 5, "Higher!"}, {3, 6, 8, "Oh."}});
     EXPECT_EQ(ShownAfter(.5), "Jump!");
@@ -68,7 +68,7 @@ TEST_F(SpeechSubtitlesTest, ObeyTheSwitchFromTheNextSentenceOn)
 
 using SpeechBubbleTest = GameTest;
 
-TEST_F(SpeechBubbleTest, HidesAtTheEarliestMomentAskedFor)
+TEST_F(SpeechBubbleTest, SpeechBubbleHidesAtEarliestRequestedTime)
 {
     const Ref<SceneObject> made = Instantiate(Resources::Load<SceneObject>("television/Speech bubble"));
     const Ref<GenericPlayerSpeechBubble> bubble = made->Get<GenericPlayerSpeechBubble>();

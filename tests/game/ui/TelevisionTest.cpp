@@ -24,8 +24,8 @@ struct TestOverlay : UIServerGameSpecific {
 REGISTER(TestOverlay)
 
 struct TelevisionTest : PlayersTest {
-    const std::string eyeThatBlurs =
-        "/Eye: { tag: MainCamera, Camera: , PostBehaviour: { profile: { isActive: yes } }, CameraEffectsController: }\n  ";
+    const std::string blurringCamera =
+        "/Camera: { tag: MainCamera, Camera: , PostBehaviour: { profile: { isActive: yes } }, CameraEffectsController: }\n  ";
     Ref<UIServerGeneric> interface;
 
     TelevisionTest()
@@ -46,26 +46,26 @@ struct TelevisionTest : PlayersTest {
         Run(2);
     }
     PlayerAvatarWidget& Widget(size_t player) { return *interface->ScoreTableWidget()->AvatarWidgets().at(player); }
-    static SceneObject& OpenEye()
+    static SceneObject& MakeCamera()
     {
-        const Ref<SceneObject> eye = New<SceneObject>("Eye");
-        eye->tag = "MainCamera";
-        eye->Add<Camera>();
-        return *eye;
+        const Ref<SceneObject> camera = New<SceneObject>("Camera");
+        camera->tag = "MainCamera";
+        camera->Add<Camera>();
+        return *camera;
     }
     static std::string TextOf(const SceneObject& below, std::string_view name)
     {
         const Ref<Transform> found = FindRecursive(below.transform(), name);
         return found ? found->object->Get<Label>()->Text() : "-";
     }
-    static std::string Gathered(const PlayerAvatarWidget& widget)
+    static std::string GatheredPoints(const PlayerAvatarWidget& widget)
     {
         const Ref<Transform> container = FindRecursive(widget.transform(), "Waiting number");
         return container->ChildCount() ? container->Child(0)->object->Get<Label>()->Text() : "-";
     }
 };
 
-TEST_F(TelevisionTest, StatesReachWhoeverKnowsThem)
+TEST_F(TelevisionTest, InterfaceStatesReachOverlayThatHasThem)
 {
     Begin();
     Heard();
@@ -83,20 +83,20 @@ TEST_F(TelevisionTest, StatesReachWhoeverKnowsThem)
     EXPECT_TRUE(interface->IsInState(UIServerGeneric::EServerUIState::EMPTY));
 }
 
-TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
+TEST_F(TelevisionTest, PointsAreGatheredBeforeJoiningScore)
 {
     Begin();
     for (const auto& [points, shown] : {std::pair{2, "+2"}, {3, "+5"}, {-1, "+4"}}) {
         Player("a").Score({}, Player("a").object, points);
         RunSeconds(.5);
-        EXPECT_EQ(Gathered(Widget(0)), shown);
+        EXPECT_EQ(GatheredPoints(Widget(0)), shown);
     }
     RunSeconds(1.4);
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "0");
     RunSeconds(.6);
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "4");
-    EXPECT_EQ(Gathered(Widget(0)), "-");
-    EXPECT_EQ(Gathered(Widget(1)), "-");
+    EXPECT_EQ(GatheredPoints(Widget(0)), "-");
+    EXPECT_EQ(GatheredPoints(Widget(1)), "-");
 
     Player("a").Score({}, Player("a").object, 6);
     RunSeconds(.2);
@@ -104,7 +104,7 @@ TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "10");
 }
 
-TEST_F(TelevisionTest, AScoreHasItsSizeAgainAlthoughMoreComesWhileItJumps)
+TEST_F(TelevisionTest, ScoreReturnsToNormalSizeAfterOverlappingGains)
 {
     Begin();
     Find<BaseSceneContext>()->GameRules()->PointsPerStarsClass.Init();
@@ -118,7 +118,7 @@ TEST_F(TelevisionTest, AScoreHasItsSizeAgainAlthoughMoreComesWhileItJumps)
     EXPECT_NEAR(FindRecursive(Widget(0).transform(), "Points")->LocalScale().x, 1, .01);
 }
 
-TEST_F(TelevisionTest, WidgetsMayDoWithoutAFaceAScoreOrStars)
+TEST_F(TelevisionTest, PlayerWidgetWorksWithoutFaceScoreOrStars)
 {
     Begin();
     int count = 0;
@@ -137,38 +137,38 @@ TEST_F(TelevisionTest, WidgetsMayDoWithoutAFaceAScoreOrStars)
     }
 }
 
-TEST_F(TelevisionTest, EveryChangeIsToldInItsPlayersColor)
+TEST_F(TelevisionTest, ScoreChangesAppearInPlayerColor)
 {
     Begin();
-    OpenEye().transform().SetPosition({0, 0, -10});
+    MakeCamera().transform().SetPosition({0, 0, -10});
     for (const int points : {2, -1, 0})
         Player("a").Score({}, Player("a").object, points);
     Run(1);
     const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
-    ASSERT_EQ(shown.size(), 2u) << "nothing has no number";
+    ASSERT_EQ(shown.size(), 2u) << "a change of 0 points must not be shown";
     EXPECT_EQ(TextOf(*shown[0]->object, "Score") + TextOf(*shown[1]->object, "Score"), "+2-1");
     EXPECT_EQ(FindRecursive(shown[0]->transform(), "Score")->object->Get<Label>()->color, Player("a").avatarInfo->UISecondaryColor());
     const Color plate = FindRecursive(shown[0]->transform(), "Face")->object->Get<Image>()->color;
-    EXPECT_LT(std::min({plate.r, plate.g, plate.b}), .3f) << "seen from afar";
+    EXPECT_LT(std::min({plate.r, plate.g, plate.b}), .3f) << "the plate must be dark, so that the number stands out";
     const auto lower = [&](size_t which) { return shown[which]->object->Get<UIFollower>()->Offset.y; };
-    EXPECT_EQ(lower(0) - lower(1), 50) << "the second one of a moment";
+    EXPECT_EQ(lower(0) - lower(1), 50) << "the second text must be below the first";
     RunSeconds(1);
     EXPECT_EQ(interface->object->AllInChildren<UIFloatingAnnouncement>().size(), 0u);
 }
 
-TEST_F(TelevisionTest, WordsLeaveFacesFreeAndStayNearTheirApe)
+TEST_F(TelevisionTest, ScoreTextAvoidsFacesAndStaysNearApe)
 {
     Begin();
     Physics::gravity = Vector3(0); // they have no ground
-    SceneObject& eye = OpenEye();
+    SceneObject& camera = MakeCamera();
     const Vector2 picture = Display::size;
     constexpr float lag = 8;                                     // pixels: words glide
     for (const float height : {.5f, 1.f, 1.5f, 2.f, 3.f, 4.f}) { // the higher, the farther above the scorer one sees the other's face
         for (const float tilt : {-.6f, 0.f, .6f}) {              // … in the middle, and near the picture's edges
             const Vector3 scorer = Player("a").VisualsCenter->Position();
             const Vector3 behind = Normalize(Player("b").VisualsCenter->Position() - scorer);
-            eye.transform().SetPosition(scorer - behind * 4.f + Up * height);
-            eye.transform().LookAt(scorer + Up * tilt * 2.f);
+            camera.transform().SetPosition(scorer - behind * 4.f + Up * height);
+            camera.transform().LookAt(scorer + Up * tilt * 2.f);
             Player("a").Score({}, Player("a").object, 1);
             RunSeconds(.4);
             const auto shown = interface->object->AllInChildren<AnnouncementPlate>();
@@ -189,12 +189,12 @@ TEST_F(TelevisionTest, WordsLeaveFacesFreeAndStayNearTheirApe)
     }
 }
 
-TEST_F(TelevisionTest, NumbersLeaveFreeWhatAnApeShouts)
+TEST_F(TelevisionTest, ScoreTextDoesNotCoverSpeechBubble)
 {
     Begin();
     Physics::gravity = Vector3(0); // they have no ground
     const Vector3 crown = Player("a").VisualsCenter->Position() + Up * .3f;
-    OpenEye().transform().SetPosition(crown - Forward * 6.f);
+    MakeCamera().transform().SetPosition(crown - Forward * 6.f);
     const Ref<SceneObject> bubble = Instantiate(Resources::Load<SceneObject>("television/Speech bubble"), crown, Quaternion(1, 0, 0, 0));
     Run(2);
     bubble->Get<GenericPlayerSpeechBubble>()->ShowMessage("?!");
@@ -205,14 +205,14 @@ TEST_F(TelevisionTest, NumbersLeaveFreeWhatAnApeShouts)
     EXPECT_FALSE(number.Contains(Vector2(words) * Vector2(Display::size)));
 }
 
-TEST_F(TelevisionTest, NumbersLeaveFreeWhatToDo)
+TEST_F(TelevisionTest, ScoreTextDoesNotCoverButtonPrompts)
 {
     first = "WhoseItIs:\n  " + first;
     Begin();
     Physics::gravity = Vector3(0); // they have no ground
     for (const char* ape : {"a", "b"})
         Player(ape).ShowActionButton(true);
-    OpenEye().transform().SetPosition(Player("a").VisualsCenter->Position() - Forward * 6.f);
+    MakeCamera().transform().SetPosition(Player("a").VisualsCenter->Position() - Forward * 6.f);
     Run(2);
     Player("a").Score({}, Player("a").object, 1);
     RunSeconds(.4);
@@ -227,10 +227,10 @@ TEST_F(TelevisionTest, NumbersLeaveFreeWhatToDo)
     EXPECT_EQ(signs, 2);
 }
 
-TEST_F(TelevisionTest, WhoeverScoresIsSeenBeforeOthers)
+TEST_F(TelevisionTest, ScoringApeIsDrawnInFrontOfOthers)
 {
     Begin();
-    OpenEye().transform().SetPosition({0, 1, -8});
+    MakeCamera().transform().SetPosition({0, 1, -8});
     const auto nearer = [this](const char* ape) { // metres by which its picture is nearer than its body
         const PlayerAvatarView& view = *Player(ape).AvatarView;
         return -view.object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside").z;
@@ -247,11 +247,11 @@ TEST_F(TelevisionTest, WhoeverScoresIsSeenBeforeOthers)
     }
 }
 
-TEST_F(TelevisionTest, OneThingIsSaidAboveEachApe)
+TEST_F(TelevisionTest, NewScoreTextReplacesPreviousOneAboveApe)
 {
     Begin();
     Physics::gravity = Vector3(0); // they have no ground
-    SceneObject& eye = OpenEye();
+    SceneObject& camera = MakeCamera();
     const auto seen = [] {
         std::vector<Rect> places;
         for (const Ref<AnnouncementPlate>& plate : FindAll<AnnouncementPlate>())
@@ -261,8 +261,8 @@ TEST_F(TelevisionTest, OneThingIsSaidAboveEachApe)
     };
     const Ref<Transform> ape = Player("a").VisualsCenter;
     for (const float roll : {0.f, 180.f}) { // on its feet, and on its head
-        eye.transform().SetPosition(ape->Position() - Forward * 6.f);
-        eye.transform().SetRotation(Euler({0, 0, roll}));
+        camera.transform().SetPosition(ape->Position() - Forward * 6.f);
+        camera.transform().SetRotation(Euler({0, 0, roll}));
         for (int times = 0; times < 3; ++times) {
             Player("a").Score({}, Player("a").object, 1);
             RunSeconds(.2);
@@ -273,7 +273,7 @@ TEST_F(TelevisionTest, OneThingIsSaidAboveEachApe)
         EXPECT_NEAR(seen()[0].Center().x, body.Center().x * Display::size.x, 100) << roll;
         Player("a").Score({}, Player("a").object, -2);
         RunSeconds(.1);
-        EXPECT_EQ(seen().size(), 2u) << "what is new is still to be read";
+        EXPECT_EQ(seen().size(), 2u) << "the old text must stay visible for a moment";
         RunSeconds(.4);
         EXPECT_EQ(seen().size(), 1u);
         RunSeconds(1);
@@ -281,12 +281,12 @@ TEST_F(TelevisionTest, OneThingIsSaidAboveEachApe)
     }
 }
 
-TEST_F(TelevisionTest, AGoalIsReadBesideItsScorersNumber)
+TEST_F(TelevisionTest, GoalTextStaysVisibleBesideScoreText)
 {
     Begin();
     Physics::gravity = Vector3(0); // they have no ground
     const Ref<Transform> ape = Player("a").VisualsCenter;
-    OpenEye().transform().SetPosition(ape->Position() - Forward * 6.f);
+    MakeCamera().transform().SetPosition(ape->Position() - Forward * 6.f);
     const Ref<SceneObject> goal = New<SceneObject>("Goal");
     goal->transform().SetPosition(ape->Position());
     interface->ShowFloatingAnnouncement(goal->transform(), {.type = FloatingAnnouncementType::TeamGoalScore, .score = 1});
@@ -296,21 +296,21 @@ TEST_F(TelevisionTest, AGoalIsReadBesideItsScorersNumber)
     ASSERT_EQ(shown.size(), 2u);
     const bool isFirst = FindRecursive(shown[0]->transform(), "Star left") != nullptr;
     const Rect words = shown[isFirst ? 0 : 1]->InPicture(), number = shown[isFirst ? 1 : 0]->InPicture();
-    ASSERT_GT(words.width, 0) << "it is still to be read";
+    ASSERT_GT(words.width, 0) << "the goal text must still be visible";
     const Rect body = Player("a").AvatarView->BodyInPicture().value();
     EXPECT_NEAR(number.y, (body.y + body.height) * Display::size.y, 50) << "the number stays above its ape's head";
 }
 
-TEST_F(TelevisionTest, AGoalIsReadWholeWhileThePictureTurnsAwayFromIt)
+TEST_F(TelevisionTest, GoalTextStaysOnScreenWhileCameraTurnsAway)
 {
     Begin();
-    SceneObject& eye = OpenEye();
+    SceneObject& camera = MakeCamera();
     const Ref<SceneObject> goal = New<SceneObject>("Goal");
-    goal->transform().SetPosition(eye.transform().Position() + eye.transform().Forward() * 20.f);
+    goal->transform().SetPosition(camera.transform().Position() + camera.transform().Forward() * 20.f);
     interface->ShowFloatingAnnouncement(goal->transform(),
                                         {.type = FloatingAnnouncementType::TeamGoalScore, .score = 1, .clampToScreenEdge = true});
     for (float turned = 0; turned < 60; turned += 6) { // degrees
-        eye.transform().SetRotation(Euler({0, turned, 0}));
+        camera.transform().SetRotation(Euler({0, turned, 0}));
         Run(1);
         const Rect words = interface->object->InChildren<AnnouncementPlate>()->InPicture();
         EXPECT_GE(words.x, 0) << turned;
@@ -318,7 +318,7 @@ TEST_F(TelevisionTest, AGoalIsReadWholeWhileThePictureTurnsAwayFromIt)
     }
 }
 
-TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
+TEST_F(TelevisionTest, TeamsHaveOppositeSidesAndOneScoreEach)
 {
     Join("c"), Join("d");
     Begin("Pong", "ServerTeamPlayerManager");
@@ -338,7 +338,7 @@ TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
     EXPECT_EQ(TextOf(*FindRecursive(table->transform(), "Left")->object, "Points"), "0");
 }
 
-TEST_F(TelevisionTest, AnnouncementsHaveNumbersOrWords)
+TEST_F(TelevisionTest, AnnouncementsShowScoreOrText)
 {
     Begin();
     const auto show = [&](UIAnnouncementsManager::Announcement what) {
@@ -351,15 +351,15 @@ TEST_F(TelevisionTest, AnnouncementsHaveNumbersOrWords)
     using enum FloatingAnnouncementType;
     EXPECT_EQ(show({.score = 3}), "+3/-");
     EXPECT_EQ(show({.type = TeamGoalScore, .score = 1, .text = "GEN_HYPE_STEAL"}), "+1/" + BriLocalized("GEN_HYPE_STEAL"));
-    EXPECT_EQ(show({.type = TeamGoalScore, .score = 1}), "+1/" + BriLocalized("GEN_GOAL")) << "its own words";
+    EXPECT_EQ(show({.type = TeamGoalScore, .score = 1}), "+1/" + BriLocalized("GEN_GOAL")) << "a goal without a text uses the usual one";
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), "-/" + BriLocalized("GEN_HYPE_STEAL"));
-    EXPECT_EQ(show({.type = JustText}), "-") << "nothing to say";
+    EXPECT_EQ(show({.type = JustText}), "-") << "an empty announcement must not be shown";
     interface->HideServerUI(true);
     EXPECT_EQ(show({.type = TeamGoalScore, .score = 1}), "+1/");
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), "-");
 }
 
-TEST_F(TelevisionTest, ADialCallsWhenItIsThrough)
+TEST_F(TelevisionTest, ActionTimeoutCallsBackUnlessCancelled)
 {
     Begin();
     const auto done = [] { GameTest::heard += "done "; };
@@ -375,7 +375,7 @@ TEST_F(TelevisionTest, ADialCallsWhenItIsThrough)
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(TelevisionTest, ANewMessageOutlivesTheTimeOfTheOld)
+TEST_F(TelevisionTest, NewMessageIgnoresTimeoutOfPreviousMessage)
 {
     Begin();
     const auto show = [](const char* title, float seconds) {
@@ -399,7 +399,7 @@ TEST_F(TelevisionTest, ANewMessageOutlivesTheTimeOfTheOld)
     EXPECT_EQ(message->alpha, 0);
 }
 
-TEST_F(TelevisionTest, FacesChangePlacesWithTheScores)
+TEST_F(TelevisionTest, FacesTemporarilyReplaceScores)
 {
     first = "WhoseItIs:\n  " + first; // has faces of its own
     Begin();
@@ -416,7 +416,7 @@ TEST_F(TelevisionTest, FacesChangePlacesWithTheScores)
     EXPECT_NEAR(Widget(1).transform().LocalScale().x, .82, .05);
 }
 
-TEST_F(TelevisionTest, ResultsCallForAButtonAlsoWithoutFaces)
+TEST_F(TelevisionTest, ResultsAskToContinueWithoutScoreTable)
 {
     Begin();
     Find<BaseSceneContext>()->GameRules()->PointsPerStarsClass.Init();
@@ -427,7 +427,7 @@ TEST_F(TelevisionTest, ResultsCallForAButtonAlsoWithoutFaces)
     EXPECT_TRUE(FindRecursive(results->transform(), "Go on")->object->IsActive());
 }
 
-TEST_F(TelevisionTest, WhenAllHaveAsManyPointsNobodyIsCalledTheWinner)
+TEST_F(TelevisionTest, ResultsShowDrawWhenAllPointsAreEqual)
 {
     Begin();
     Find<BaseSceneContext>()->GameRules()->PointsPerStarsClass.Init();
@@ -440,7 +440,7 @@ TEST_F(TelevisionTest, WhenAllHaveAsManyPointsNobodyIsCalledTheWinner)
         EXPECT_EQ(TextOf(*row->object, "Words"), BriLocalized("GEN_DRAW"));
 }
 
-TEST_F(TelevisionTest, WhatIsSaidAboutTheResultsStandsAboveThem)
+TEST_F(TelevisionTest, SubtitlesMoveToTopDuringResults)
 {
     Begin();
     Find<BaseSceneContext>()->GameRules()->PointsPerStarsClass.Init();
@@ -456,7 +456,7 @@ TEST_F(TelevisionTest, WhatIsSaidAboutTheResultsStandsAboveThem)
     EXPECT_EQ(place(), 0);
 }
 
-TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
+TEST_F(TelevisionTest, TimedGameShowsClockOvertimeAndResults)
 {
     GameRules::WinningCondition condition;
     condition.RoundCount = 1;
@@ -487,21 +487,21 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     Player("b").SetProps({EAvatarPropId::NONE_HEAD, EAvatarPropId::FEET_OBJECT_SLIPPERS});
     errors.clear();
     RunSeconds(10.5);
-    EXPECT_EQ(testing::PrintToString(errors).find("prop"), std::string::npos) << "to wear nothing there is no error";
+    EXPECT_EQ(testing::PrintToString(errors).find("prop"), std::string::npos) << "wearing nothing must not be an error";
     const auto rows = interface->object->AllInChildren<UIMinigamePlayerScoreWidget>();
     ASSERT_EQ(rows.size(), 2u);
-    EXPECT_EQ(rows[0]->Player()->Guid, "b") << "the best first";
+    EXPECT_EQ(rows[0]->Player()->Guid, "b") << "the winner must be in the first row";
     EXPECT_EQ(TextOf(*rows[0]->object, "Words"), BriLocalized("GEN_WINNER"));
-    EXPECT_EQ(TextOf(*rows[0]->object, "Count"), "3") << "two for the points, one for winning";
+    EXPECT_EQ(TextOf(*rows[0]->object, "Count"), "3") << "two stars for the points, one for winning";
     EXPECT_EQ(TextOf(*rows[1]->object, "Count"), "0");
     const auto apes = Find<ResultsStage>()->object->AllInChildren<Bones>();
     ASSERT_EQ(apes.size(), 2u);
-    EXPECT_GT(apes[0]->transform().LocalScale().y, apes[1]->transform().LocalScale().y) << "whoever has won is the largest";
-    EXPECT_GT(apes[0]->transform().Position().y, apes[1]->transform().Position().y + .5f) << "and stands on its points";
+    EXPECT_GT(apes[0]->transform().LocalScale().y, apes[1]->transform().LocalScale().y) << "the winner's ape must be the largest";
+    EXPECT_GT(apes[0]->transform().Position().y, apes[1]->transform().Position().y + .5f) << "the winner's ape must be on a higher podium";
     EXPECT_TRUE(Until([&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == "Wrap"; }));
 }
 
-TEST_F(TelevisionTest, AGameEndsAlsoWhenTheInterfaceLeavesPartsOut)
+TEST_F(TelevisionTest, GameEndsWithoutOptionalInterfaceParts)
 {
     Write("templates/test/Television", "from: television/Interface\nUIServerGeneric: { m_GameTimerPrefab: ~, m_TimesUpPrefab: ~, "
                                        "m_CountdownUIPrefab: ~, m_PlayerAvatarWidgetPrefab: ~ }");
@@ -520,7 +520,7 @@ TEST_F(TelevisionTest, AGameEndsAlsoWhenTheInterfaceLeavesPartsOut)
         << testing::PrintToString(errors);
 }
 
-TEST_F(TelevisionTest, AGameWithoutAnIntroductionHasItsClockAllTheSame)
+TEST_F(TelevisionTest, GameWithoutIntroductionShowsClock)
 {
     const Ref<GameRules> rules = EnabledGames::Instance()->GetMinigame("Floater").gameRules;
     rules->WinningConditions.resize(1);
@@ -532,7 +532,7 @@ TEST_F(TelevisionTest, AGameWithoutAnIntroductionHasItsClockAllTheSame)
     EXPECT_TRUE(FindRecursive(interface->transform(), "Usual")->object->IsActive());
 }
 
-TEST_F(TelevisionTest, PracticeIsSaidLargeAndThenStaysInACorner)
+TEST_F(TelevisionTest, PracticeSignMovesFromCenterToCorner)
 {
     mode = EGameMode::PRACTICE;
     state = "GameStateBase";
@@ -549,7 +549,8 @@ TEST_F(TelevisionTest, PracticeIsSaidLargeAndThenStaysInACorner)
     EXPECT_GT(large.width, Display::size.x / 3);
     for (int frame = 0; frame < 180; ++frame) {
         Run();
-        ASSERT_FALSE(FindRecursive(interface->transform(), "Round start")->object->IsActive()) << "there are no stars to win";
+        ASSERT_FALSE(FindRecursive(interface->transform(), "Round start")->object->IsActive())
+            << "practice must not show the start of a round";
     }
     for (const char* part : {"Frame", "Badge"}) {
         const Rect small = area(part);
@@ -560,7 +561,7 @@ TEST_F(TelevisionTest, PracticeIsSaidLargeAndThenStaysInACorner)
     }
 }
 
-TEST_F(TelevisionTest, OneLessonTakesThePlaceOfAnother)
+TEST_F(TelevisionTest, NewTutorialAnimationReplacesPreviousOne)
 {
     Begin();
     const Ref<UITutorialAnimation> lessons = interface->TutorialAnimation();
@@ -582,10 +583,10 @@ TEST_F(TelevisionTest, OneLessonTakesThePlaceOfAnother)
     lessons->HideAnimation(true);
 }
 
-TEST_F(TelevisionTest, AFadeToWhiteCoversAllOfIt)
+TEST_F(TelevisionTest, FadeToWhiteCoversWholeInterface)
 {
     Begin();
-    OpenEye();
+    MakeCamera();
     interface->ShowTimesUp();
     Player("a").Score({}, Player("a").object, 1);
     const auto topmost = [] {
@@ -607,9 +608,9 @@ TEST_F(TelevisionTest, AFadeToWhiteCoversAllOfIt)
     EXPECT_NE(topmost(), white);
 }
 
-TEST_F(TelevisionTest, AGamesIntroductionEndsWithItsScores)
+TEST_F(TelevisionTest, EndOfIntroductionRemovesBlurAndShowsScores)
 {
-    first = eyeThatBlurs + first;
+    first = blurringCamera + first;
     state = "GameStateBase";
     EnabledGames::Instance()->GetMinigame("Floater").gameRules->GameIntroType = EIntroType::Tutorial;
     Begin();
@@ -623,10 +624,10 @@ TEST_F(TelevisionTest, AGamesIntroductionEndsWithItsScores)
     EXPECT_FALSE(effects->BlurEnabled());
     EXPECT_TRUE(interface->ScoreTableWidget()->object->IsActive());
     EXPECT_FALSE(interface->PracticeUISign()->object->IsActive());
-    EXPECT_TRUE(Find<GameStateBase>()->IsInState(GameStateBase::EGenericGameStates::GAMEPLAY)) << "and play begins";
+    EXPECT_TRUE(Find<GameStateBase>()->IsInState(GameStateBase::EGenericGameStates::GAMEPLAY)) << "the game must begin";
 }
 
-TEST_F(TelevisionTest, ScoresThatAGameHidesStayHidden)
+TEST_F(TelevisionTest, HiddenScoreTableStaysHiddenWhenPlayersChange)
 {
     Write("settings/test/Without scores", "UIServerSettings: { HideScoreTable: yes }");
     game = "{ m_ServerUISettings: test/Without scores }";
@@ -641,15 +642,16 @@ TEST_F(TelevisionTest, ScoresThatAGameHidesStayHidden)
     EXPECT_FALSE(table->object->IsActive());
     ASSERT_EQ(table->AvatarWidgets().size(), 1u);
     EXPECT_EQ(table->AvatarWidgets()[0]->Player()->Guid, "b");
-    EXPECT_EQ(table->transform().ChildCount(), 1) << "the old ones are gone";
-    EXPECT_EQ(table->AvatarWidgets()[0]->transform().Position(), table->transform().Position()) << "it has no place of its own";
+    EXPECT_EQ(table->transform().ChildCount(), 1) << "old widgets must be removed";
+    EXPECT_EQ(table->AvatarWidgets()[0]->transform().Position(), table->transform().Position())
+        << "without a layout, the widget is at the table's position";
 }
 
-TEST_F(TelevisionTest, DevelopersMaySwitchItOff)
+TEST_F(TelevisionTest, DeveloperSwitchHidesInterfaceInLaterLevelsToo)
 {
     const auto isOn = [] { return Find<UIServerGeneric>()->ScreenUICanvas()->IsEnabled(); };
     Enter("Pong");
-    EXPECT_FALSE(isOn()) << "there is no switch";
+    EXPECT_FALSE(isOn()) << "without the developer tools, the interface is hidden";
     Instantiate(Resources::Load<SceneObject>("persistent/Developers"))->SurviveScenes();
     Enter("Floater");
     EXPECT_TRUE(isOn());
@@ -659,7 +661,7 @@ TEST_F(TelevisionTest, DevelopersMaySwitchItOff)
     EXPECT_FALSE(isOn());
 }
 
-TEST_F(TelevisionTest, TimesUpKeepsItsPaceInSlowMotion)
+TEST_F(TelevisionTest, TimesUpBannerKeepsPaceInSlowMotion)
 {
     Begin();
     for (const auto& [scale, speed] : {std::pair(1.f, 1.f), {.5f, 2.f}, {0.f, 2.f}}) { // while all stands still, it stays as it was
@@ -670,7 +672,7 @@ TEST_F(TelevisionTest, TimesUpKeepsItsPaceInSlowMotion)
     Time::scale = 1;
 }
 
-TEST_F(TelevisionTest, ASignForPracticeFindsItsCorner)
+TEST_F(TelevisionTest, PracticeSignMovesToConfiguredCorner)
 {
     Write("templates/test/Sign", R"(
 x: center 0 0
@@ -691,7 +693,7 @@ UIPracticeSign: { m_Group: /Group, m_Frame: /Frame, m_Badge: /Badge }
     }
 }
 
-TEST_F(TelevisionTest, ATextOnItsOwnRisesFadesAndIsGone)
+TEST_F(TelevisionTest, FloatingTextRisesFadesAndDisappears)
 {
     Write("templates/test/Text", R"(
 x: center 0 0
@@ -721,7 +723,7 @@ UIFloatingText: { m_ScoreText: /Words, m_Localizer: /Words }
     EXPECT_EQ(height(lasting), 70);
 }
 
-TEST_F(TelevisionTest, TheLastTenSecondsAreHeard)
+TEST_F(TelevisionTest, TimerPlaysSoundsInLastTenSeconds)
 {
     const Ref<GameRules> rules = EnabledGames::Instance()->GetMinigame("Floater").gameRules;
     rules->WinningConditions.resize(1);
@@ -738,7 +740,7 @@ TEST_F(TelevisionTest, TheLastTenSecondsAreHeard)
     EXPECT_EQ(hearing.For(11.5), expected);
 }
 
-TEST_F(TelevisionTest, TheClockComesToTheMiddleAndGoesBack)
+TEST_F(TelevisionTest, GameTimerMovesToCenterAndBack)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     Begin();
@@ -753,19 +755,19 @@ TEST_F(TelevisionTest, TheClockComesToTheMiddleAndGoesBack)
     EXPECT_NEAR(height(), corner, 1);
 }
 
-TEST_F(TelevisionTest, CountingIsSeenAndHeard)
+TEST_F(TelevisionTest, CountdownShowsNumbersAndPlaysSounds)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     Begin();
     Hearing hearing(*this, "GEN_");
     interface->StartActionTimeout("Roll!", 5, {});
     const Ref<CountdownUI> dial = interface->object->InChildren<CountdownUI>();
-    EXPECT_EQ(FindRecursive(dial->transform(), "Clock")->object->Get<Animator>()->speed, 2) << "its clip takes ten seconds";
+    EXPECT_EQ(FindRecursive(dial->transform(), "Clock")->object->Get<Animator>()->speed, 2) << "a clip of 10 s must play in 5 s";
     EXPECT_EQ(hearing.For(2.4), "");
     EXPECT_EQ(hearing.For(3.2), "GEN_Countdown GEN_Countdown GEN_Countdown GEN_GO ");
 
     const Ref<CountdownUI> large = interface->GetCountdown();
-    EXPECT_LT(large->transform().SiblingIndex(), dial->transform().SiblingIndex()) << "what somebody has to do is seen before all";
+    EXPECT_LT(large->transform().SiblingIndex(), dial->transform().SiblingIndex()) << "the action dial must be in front of the countdown";
     const std::string go = BriLocalized("GEN_COUNTDOWN_GO") + " ";
     using enum CountdownUI::CountdownStyle;
     for (const auto& [style, seconds, words, sounds] : {std::tuple(READY_GO, 1, BriLocalized("GEN_COUNTDOWN_READY") + " " + go, ""),
@@ -784,9 +786,9 @@ TEST_F(TelevisionTest, CountingIsSeenAndHeard)
     }
 }
 
-TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
+TEST_F(TelevisionTest, MessagePlaysSoundWhenVisibleAndBlursBackground)
 {
-    first = eyeThatBlurs + first;
+    first = blurringCamera + first;
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     Begin();
     Hearing hearing(*this, "GEN_GO");
@@ -800,7 +802,7 @@ TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
     BREvents::Raise(event);
     EXPECT_TRUE(effects->BlurEnabled());
     EXPECT_EQ(TextOf(*FindRecursive(interface->MessageWidget()->transform(), "Below title")->object, "Text"), "One\nTwo");
-    EXPECT_EQ(hearing.For(.2), "") << "it still comes";
+    EXPECT_EQ(hearing.For(.2), "") << "the message is not visible yet";
     EXPECT_EQ(hearing.For(.5), "GEN_GO ");
 
     BREvents::Raise(UIServerMessageWidget::HideHintEvent());
@@ -819,11 +821,12 @@ TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
     event.m_setup->hintText = "";
     BREvents::Raise(event);
     for (const char* text : {"Alone", "Below title"})
-        EXPECT_FALSE(FindRecursive(interface->MessageWidget()->transform(), text)->object->IsActive()) << "a title is enough";
-    EXPECT_EQ(hearing.For(2), "") << "these are silent";
+        EXPECT_FALSE(FindRecursive(interface->MessageWidget()->transform(), text)->object->IsActive())
+            << "a message with only a title must hide the other texts";
+    EXPECT_EQ(hearing.For(2), "") << "only messages with playSound have a sound";
 }
 
-TEST_F(TelevisionTest, WhoPlaysAloneGivesItsTeamBothColours)
+TEST_F(TelevisionTest, SinglePlayerTeamShowsOneColorTwice)
 {
     Join("c");
     Begin("Pong", "ServerTeamPlayerManager");
