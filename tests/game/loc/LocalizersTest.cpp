@@ -195,7 +195,7 @@ TEST_F(LocalizersTest, FormattedTextReportsMissingValues)
     const auto label = MakeLabel<FormattedText>("{0}:{1}");
     label->Format("one");
     EXPECT_EQ(label->Text(), "FORMAT ERROR!");
-    label->Format(2, "b"); // it still knows its pattern
+    label->Format(2, "b"); // the label has kept its pattern
     EXPECT_EQ(label->Text(), "2:b");
 
     const auto time = MakeLabel("");
@@ -208,7 +208,7 @@ TEST_F(LocalizersTest, FormattedTextReportsMissingValues)
     EXPECT_EQ(time->Text(), "About 15 minutes");
 }
 
-// Which font a language gets, and what a label without a fitting one keeps.
+// The manager replaces a font by that of the language. If it finds none, it returns false, and labels keep their font.
 TEST_F(LocalizersTest, FontDependsOnLanguageAndTextStyle)
 {
     Destroy(FontManager::Instance()->object);

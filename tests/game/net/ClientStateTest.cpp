@@ -3,7 +3,7 @@
 #include "tests/game/Fixture.h"
 
 namespace {
-// The whole bytes of a message's payload as text: "02 01 02 00 47 6F".
+// The bytes of a message's payload as text: "02 01 02 00 47 6F".
 std::string Hex(NetworkReader reader)
 {
     std::string text;
@@ -106,7 +106,7 @@ TEST_F(ClientState, UnreadablePropertyEndsReading)
         {12, 1, 99, 16, 0},    // no such property
         {12, 1, 2, 1, 200, 0}, // a text longer than what is left
         {12, 1, 16},           // ends within a value
-        {12, 0, 12, 1},        // twice: the last one counts
+        {12, 0, 12, 1},        // the same property twice: the last value counts
     };
     for (const auto& bytes : table) {
         GubboClientState phone;
@@ -134,7 +134,7 @@ TEST_F(ClientState, EveryPropertyTypeIsSentAndPrinted)
         {"Height", "01 FE FF FF FF", "-2"},
         {"Kind", "02 01", "INTRO"},
         {"Mode", "03 03", "HARD"},
-        {"Name", "04 01 00 00", ""}, // there, and empty
+        {"Name", "04 01 00 00", ""}, // present, but empty
         {"OrderedPlayersGuids", "05 00 00", ""},
         {"Places", "06 02 00 01 00 61 00 00", "a "},
         {"PlayerIndex", "07 07", "7"},

@@ -260,11 +260,11 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     }
     EXPECT_EQ(Players(), "a " + computer + " ");
 
-    phones["a"]->Introduce("z"); // a second name: the first player is gone
+    phones["a"]->Introduce("z"); // a second identifier: the first player is removed
     EXPECT_TRUE(Until([&] { return Players() == computer + " z "; })) << Players();
     EXPECT_FALSE(phones["a"]->wasDismissed);
 
-    RunSeconds(10); // the stranger never says who it is
+    RunSeconds(10); // the stranger never introduces itself
     EXPECT_TRUE(Until([&] { return stranger->wasDismissed; }));
     EXPECT_FALSE(phones["a"]->wasDismissed);
 }
@@ -377,7 +377,7 @@ TEST_F(HostParty, PhoneWithCopiedIdentifierBecomesNewPlayer)
 TEST_F(HostParty, RepeatedJoiningAndLeavingLeaksNoObjects)
 {
     const std::vector<uint8_t> photo = Bitmap(64, 64, {1, .5f, 0, 1}).ToJpeg();
-    Time::scale = 0; // all the while the options are open
+    Time::scale = 0; // as while the options are open
     size_t before = 0;
     for (int time = 0; time < 200; ++time) {
         const Ref<ForeignPhone> phone = Join("a");
@@ -436,7 +436,7 @@ TEST_F(HostParty, ChangedNetworkAddressIsDetectedAndShown)
 TEST_F(HostParty, HostRestartWithUnknownAddressUsesAllNetworks)
 {
     const Ref<ForeignPhone> phone = Join("a");
-    EXPECT_FALSE(manager->StartQZ5Hotspot()); // this television has none
+    EXPECT_FALSE(manager->StartQZ5Hotspot()); // this machine has no hotspot
     const std::string address = manager->CurrentIpAddress();
 
     QZ5Hotspot::WifiInfo info;

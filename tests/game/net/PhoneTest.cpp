@@ -178,7 +178,8 @@ TEST_F(PhoneInHand, PhoneSendsSecretOnlyToHostThatIssuedIt)
 TEST_F(PhoneInHand, PhoneKeepsNewIdentifierFromHost)
 {
     const std::string name = Random::NewGuid();
-    for (const std::string& given : {std::string("-1"), name, std::string()}) { // the first one would be refused everywhere
+    // "-1" belongs to an AI player, so every host would refuse it.
+    for (const std::string& given : {std::string("-1"), name, std::string()}) {
         host->newName = given;
         host->types.clear();
         ASSERT_TRUE(Join());
@@ -191,7 +192,7 @@ TEST_F(PhoneInHand, HostCannotCreateUnlimitedPlayersOnPhone)
 {
     ASSERT_TRUE(Join());
     RunSeconds(1);
-    const auto name = [](int i) { return std::string(33, 'x') + std::to_string(100 + i); }; // as long as the names that phones accept
+    const auto name = [](int i) { return std::string(33, 'x') + std::to_string(100 + i); }; // as long as the identifiers that phones accept
     size_t before = 0;
     for (int i = 0; i < 100; ++i) {
         MyNetworkManager::PlayerDataMessage invented;
@@ -237,7 +238,7 @@ TEST_F(PhoneInHand, PhoneInBackgroundTakesNoPlace)
     RunSeconds(8);
     Settle();
     EXPECT_TRUE(host->types.empty());
-    host->isLoading = true; // until a host has accepted a phone, it hears nothing else from it
+    host->isLoading = true; // the host ignores other messages until it has accepted the phone
     app->SetInForeground();
     ASSERT_TRUE(Until([&] { return host->Has(25500); }));
     app->SetInBackground();

@@ -80,7 +80,7 @@ TEST_F(PhoneServicesConsentTest, PhoneRegistersOnceAndRequestsPrivacySetting)
     EXPECT_FALSE(QZ5Analytics::Instance()->Paused);
     EXPECT_FALSE(Logged("ZDpw"));
 
-    Check(server, 4); // not chosen yet: leads there, which fails here
+    Check(server, 4); // the player has not chosen yet, so the phone opens the service's page, which fails here
     EXPECT_EQ(prefs.AnalyticsPrivacySetting, MobilePermissionsHandler::NOT_SET);
     EXPECT_TRUE(Logged("Got no token, cancelling!"));
     EXPECT_TRUE(QZ5Analytics::Instance()->Paused);

@@ -75,7 +75,7 @@ TEST_F(ServicesTest, VibrationPatternsPlayOnceOrRepeat)
     vibrator->Cancel();
     EXPECT_TRUE(Logged("VIBRATE - Cancelling vibration"));
     lines.clear();
-    for (std::vector<int64_t> bad : {std::vector<int64_t>{}, {0, 0}, {-5, -5}}) // as strangers send them
+    for (std::vector<int64_t> bad : {std::vector<int64_t>{}, {0, 0}, {-5, -5}}) // any device could send these
         vibrator->Vibrate(bad, 7);
     vibrator->Vibrate({0, 100}, 99);
     RunSeconds(.5);

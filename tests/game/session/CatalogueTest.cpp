@@ -19,7 +19,7 @@ TEST_F(Catalogue, CatalogueFindsGamesByNameAndIndex)
     EXPECT_FALSE(games->GetGameByLevelName("").IsValid());
 }
 
-// A game's name without an announcement stops the board, and a missing text shows its key.
+// Without the announcement of a game's name, the board game stops. Instead of a missing text, players see its key.
 TEST_F(Catalogue, EveryGameHasTextsAndAnnouncements)
 {
     const BriLocData& texts = BriLoc::Instance().Data();
@@ -46,7 +46,7 @@ TEST_F(Catalogue, EveryGameHasTextsAndAnnouncements)
     }
 }
 
-// Nobody is offered a level without it, nor is it missed elsewhere.
+// Players are never offered a level without a core mechanic, and nothing else reports that it is missing.
 TEST_F(Catalogue, EveryGameHasCoreMechanic)
 {
     for (const MiniGame& game : EnabledGames::Instance()->GetAllMiniGames(NONE))

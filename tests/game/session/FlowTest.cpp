@@ -64,7 +64,7 @@ TEST_F(Flow, BlitzQuickAndAIGamesSkipReadyQuestion)
           Case{SINGLE_GAME, false, true, "no human players are present", ""}}) {
         ann->IsAI = one.isAlone;
         flow->StartMode({one.mode, EDifficultyMode::NONE, Pack({Level("Pong")}), one.isQuick});
-        ASSERT_TRUE(one.mode == BLITZ || Until([&] { return loader->IsReady(); })); // the real levels take long
+        ASSERT_TRUE(one.mode == BLITZ || Until([&] { return loader->IsReady(); })); // blitz games are real levels, which load slowly
         lines.clear();
         EXPECT_FALSE(flow->LoadedGameRequiresReady());
         EXPECT_TRUE(Logged(std::string("Skipping ready because ") + one.why));
@@ -80,8 +80,9 @@ TEST_F(Flow, PracticeIsFollowedByRealGame)
     withPractice->Mode = EGameMode::PRACTICE;
     Play({Level("Pong"), withPractice});
     ASSERT_TRUE(Starts("Pong"));
-    flow->GetConfigForLoadedLevel("Pong")->Mode = EGameMode::PRACTICE;                  // as the players chose
-    EXPECT_FALSE(flow->LastPlayModeSetup().Pack->GetMiniGames().front()->IsPractice()); // the pack is played again
+    flow->GetConfigForLoadedLevel("Pong")->Mode = EGameMode::PRACTICE; // as the players chose
+    // The pack may be played again, so it must not change.
+    EXPECT_FALSE(flow->LastPlayModeSetup().Pack->GetMiniGames().front()->IsPractice());
     flow->CompleteLevel("Pong", false);
     ASSERT_TRUE(Until([&] { return !loader->CurrentGameIsRunning(); }));
     ASSERT_TRUE(Starts("Pong"));
@@ -110,7 +111,7 @@ TEST_F(Flow, TutorialOptionDecidesWhetherTutorialIsPlayed)
         prefs.TutorialMode = mode;
         return flow->ShouldPlayTutorial();
     };
-    EXPECT_TRUE(isWanted(ETutorialMode::Once)); // there may be some at all
+    EXPECT_TRUE(isWanted(ETutorialMode::Once)); // no tutorial is next, so the option alone decides
     EXPECT_FALSE(isWanted(ETutorialMode::Off));
     flow->AddMinigame(tutorial);
     EXPECT_TRUE(isWanted(ETutorialMode::Once));

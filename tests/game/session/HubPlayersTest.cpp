@@ -8,7 +8,7 @@
 #include "tests/game/net/ForeignPhone.h"
 
 namespace {
-// Counts what the game hears from phones.
+// Counts the events that messages from phones cause.
 struct PhoneEventCounter : BRMonoBehaviour {
     std::map<std::string, int> presses, pictures; // by player; pictures: photos and clothes, which delay the television's frame
     int introductions = 0;
@@ -255,7 +255,7 @@ TEST_F(HubPlayersTest, ApeOfFreePlaceLooksOverCouch)
     };
     for (int i = 0; i < 3; ++i)
         Join(std::string(1, 'a' + i), i);
-    RunSeconds(3); // the first one may be showing already
+    RunSeconds(3); // an ape that appeared for fewer players may still be visible
     ASSERT_TRUE(appears(20));
     EXPECT_EQ(FindRecursive(figure->transform(), "Lids")->object->Get<Renderer>()->MaterialToDraw(0)->name, "Lid green")
         << "the only free place is green";

@@ -237,8 +237,8 @@ TEST_F(HubTest, CelebrationShowsWinnerLastThenReopensLivingRoom)
     BREvents::Raise(CelebrationContinueEvent());
     EXPECT_TRUE(slide->IsActive()) << "the slide must appear after the first session";
     EXPECT_EQ(Panel(), "ContinueOnSessionSlide");
-    RunSeconds(10);          // somebody reads it
-    menu->SetVisible(false); // as its items do
+    RunSeconds(10);          // a player reads the slide
+    menu->SetVisible(false); // as the menu's buttons do
     BREvents::Raise(AfterSessionSlideContinueEvent());
     EXPECT_FALSE(slide->IsActive());
     EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));

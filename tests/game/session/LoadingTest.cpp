@@ -76,7 +76,7 @@ TEST_F(Loading, FirstLevelWaitsForLogos)
 TEST_F(Loading, NewLoadReplacesUnfinishedOne)
 {
     flow->LoadLevel(Level("Pong"));
-    ASSERT_TRUE(Until([&] { return loader->IsReady(); })); // it is held, and begins in a moment
+    ASSERT_TRUE(Until([&] { return loader->IsReady(); })); // the scene is held and would start soon
     const std::string first = recorder->lastLoadID;
     flow->LoadLevel(Level("Skeet"));
     Run(2);

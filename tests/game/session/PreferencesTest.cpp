@@ -12,7 +12,7 @@ struct StoredPreferences : GameTest {
     StoredPreferences()
     {
         std::filesystem::create_directories(folder);
-        setenv("XDG_CONFIG_HOME", folder.c_str(), 1); // for the key of the secrets
+        setenv("XDG_CONFIG_HOME", folder.c_str(), 1); // folder of the key that encrypts secrets
         EXPECT_TRUE(Installation::Open(folder));
     }
     ~StoredPreferences() override { std::filesystem::remove_all(folder); }

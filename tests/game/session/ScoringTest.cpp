@@ -12,7 +12,7 @@ struct Scoring : SessionTest {
         event.Team = team;
         BREvents::Raise(event);
     }
-    // "3 0 1" for points of as many players; a winner's stars have a `!`.
+    // The stars of players with these points, such as "3! 0 1". "!" marks a winner.
     std::string StarsFor(std::vector<int> points)
     {
         std::string text;

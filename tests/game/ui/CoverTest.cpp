@@ -85,7 +85,8 @@ TEST_F(LoadingCover, LoadingCoverAsksPlayersWheneverReadyIsRequired)
     withoutTransition->UseTransition = false;
     flow->StartMode({.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Pack({withoutTransition, Level("Skeet"), Level("Murican")})});
     ASSERT_TRUE(Starts("Pong"));
-    for (const auto& [last, next] : {std::pair("Pong", "Skeet"), std::pair("Skeet", "Murican")}) { // the second one is left on its cover
+    // The second level is completed while its cover is still shown.
+    for (const auto& [last, next] : {std::pair("Pong", "Skeet"), std::pair("Skeet", "Murican")}) {
         flow->CompleteLevel(last, false);
         ASSERT_TRUE(Until([&] { return loader->IsReady() && loader->CurrentGame()->Name == next; }, 900));
         EXPECT_TRUE(flow->LoadedGameRequiresReady());

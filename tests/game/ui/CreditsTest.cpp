@@ -3,7 +3,7 @@
 #include "game/ui/host/menus/UICredits.h"
 #include "tests/game/Fixture.h"
 
-// The credits with a text of the test's own.
+// The credits, with a text that the test writes.
 struct CreditsTest : GameTest {
     const Ref<SceneObject> credits = Instantiate(Resources::Load<SceneObject>("persistent/Credits"));
     int rolled = 0;
@@ -24,7 +24,7 @@ struct CreditsTest : GameTest {
         Field<Ref<TextFile>>("m_Credits") = file;
     }
     std::vector<Ref<Transform>> Pages() const { return credits->transform().Find("Roll/Pages")->Children(); }
-    std::string Seen() const // line by line, pages apart
+    std::string Seen() const // ";" after each label, "|" after each page
     {
         std::string seen;
         for (const Ref<Transform>& page : Pages()) {
@@ -54,12 +54,12 @@ TEST_F(CreditsTest, CreditsPagesAreCreatedWhileRolling)
     EXPECT_EQ(rolled, 0);
     BREvents::Raise(AppRunningInBackgroundChanged{.AppRunningInBackground = false});
     RunSeconds(13);
-    EXPECT_EQ(rolled, 1); // the picture's height and their own
+    EXPECT_EQ(rolled, 1); // they have moved by their own height and that of the screen
     EXPECT_FALSE(UICredits::Instance()->IsVisible());
 
     UICredits::Instance()->Show();
     RunSeconds(2.5);
-    EXPECT_EQ(Seen(), "A;B;C;|;D;||"); // nothing twice
+    EXPECT_EQ(Seen(), "A;B;C;|;D;||"); // no page exists twice
     BREvents::Raise(RestartFullGameStartedEvent());
     EXPECT_EQ(rolled, 2);
     EXPECT_EQ(errors, std::vector<std::string>());

@@ -14,7 +14,7 @@
 #include <SDL.h>
 
 namespace {
-// A television in the middle of a game, with every window that opens by itself. It has a pad and a phone, "a".
+// A television in the middle of a game, with every window that opens by itself. It has a gamepad and a phone, "a".
 struct DialogsTest : SessionTest {
     Ref<DialogManager> dialogs;
     Ref<ServerOptionsUI> options;
@@ -158,7 +158,7 @@ TEST_F(DialogsTest, OptionsAreSavedWhenDestroyedWhileOpen)
     EXPECT_NEAR(ServerPrefs::Instance().MusicVolume, .3f, .001f);
 }
 
-// From the middle of a game: with the pad, with the keyboard, and with a phone.
+// During a game: with the button in the options, with the gamepad's shortcut, and with a phone.
 TEST_F(DialogsTest, ReturningToLivingRoomRequiresConfirmation)
 {
     Press({"o", "right", "south"});
@@ -228,13 +228,13 @@ TEST_F(DialogsTest, MouseChangesVolumeOnlyOnItsBar)
     EXPECT_NEAR(volume(), 5, .1f);
 }
 
-// Buttons that are pressed, and those that the pad comes to, which a press often does as well.
+// Pressing a button has a sound, and so has selecting one with the gamepad. A press that also selects another button must play only one.
 TEST_F(DialogsTest, EachMenuPressPlaysOneSound)
 {
     const auto playing = [] { return std::ranges::count_if(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
     const auto press = [&](const std::vector<const char*>& buttons) {
         for (const char* button : buttons) {
-            RunSeconds(1); // the last one is over
+            RunSeconds(1); // until the previous sound has ended
             const auto before = playing();
             Press({button});
             EXPECT_EQ(playing() - before, 1) << button << ", which selected " << SelectedName();
@@ -244,10 +244,9 @@ TEST_F(DialogsTest, EachMenuPressPlaysOneSound)
     press({"south", "right", "south"});                       // yes
     EXPECT_TRUE(Starts("Wrap"));
     ServerControlUI::Instance()->SetVisible(true, "CustomGamePanel");
-    press({"south", "down", "south"}); // a game, and where
+    press({"south", "down", "south"}); // picks a game, then its theme
 }
 
-// While the players are asked whether they are ready. The next time they are asked again.
 TEST_F(DialogsTest, ConfirmationCanBeAnsweredAfterNextLevelStarts)
 {
     PressOnPhone({"sofa"});
@@ -261,6 +260,7 @@ TEST_F(DialogsTest, ConfirmationCanBeAnsweredAfterNextLevelStarts)
     EXPECT_FALSE(BRTimeManager::Instance()->IsPaused());
 }
 
+// The players leave while the cover asks whether they are ready. When they start the game again, they must be asked again.
 TEST_F(DialogsTest, PlayersCanLeaveFromLoadingCover)
 {
     const Ref<SceneObject> lasting = New<SceneObject>("Lasting");
@@ -284,7 +284,7 @@ TEST_F(DialogsTest, PlayersCanLeaveFromLoadingCover)
     EXPECT_TRUE(Starts("Skeet"));
 }
 
-// All phones have disconnected, and somebody with a pad wants to stop.
+// All phones have disconnected, and a player with a gamepad wants to stop.
 TEST_F(DialogsTest, GamepadCanLeaveGameThatWaitsForPhones)
 {
     manager->SetSignInPlayersEnabled(false);
@@ -323,7 +323,7 @@ TEST_F(DialogsTest, LastBoardPlayerCanReturnToLivingRoom)
     EXPECT_TRUE(Starts("Wrap"));
 }
 
-// The phone would be a pad without a function, because no window is open any more.
+// A phone that still acted as a gamepad would control nothing, because no window is open any more.
 TEST_F(DialogsTest, PhonesStopActingAsGamepadsWhileLivingRoomLoads)
 {
     const auto states = GubboNetworking::Instance()->ClientStatesManager();
@@ -335,7 +335,8 @@ TEST_F(DialogsTest, PhonesStopActingAsGamepadsWhileLivingRoomLoads)
         ++seen;
     };
     BREvents::AddListener(onTheWay);
-    for (const std::string_view way : {std::string_view("south"), TelevisionRemote::Sofa}) { // in the notice, and in the options before it
+    // From the notice, and from the options in front of it.
+    for (const std::string_view way : {std::string_view("south"), TelevisionRemote::Sofa}) {
         LeaveOnePlayerOnBoard();
         EXPECT_TRUE(isGamepad());
         PressOnPhone({way, "right", "south"});
@@ -358,7 +359,7 @@ TEST_F(DialogsTest, LivingRoomOffersNoReturnToItself)
     Press({"west"});
     EXPECT_FALSE(IsConfirmationOpen());
     Press({"east"});
-    PressOnPhone({TelevisionRemote::Sofa}); // its settings were open on the way there
+    PressOnPhone({TelevisionRemote::Sofa}); // the phone's settings were still open when the living room loaded
     EXPECT_FALSE(IsConfirmationOpen());
 }
 
@@ -373,7 +374,7 @@ TEST_F(DialogsTest, EscapeClosesThemeCardBeforeOpeningOptions)
     games->object->AllInChildren<ControlUIGameGroupButton>()[0]->GameButton()->onClick();
     RunSeconds(1);
     ASSERT_TRUE(games->IsAsking());
-    EventSystem::Current()->Select({}); // by a click beside its buttons
+    EventSystem::Current()->Select({}); // as a click beside the card's buttons does
     PressEscape();
     EXPECT_FALSE(games->IsAsking());
     EXPECT_FALSE(options->IsVisible());
@@ -385,9 +386,9 @@ TEST_F(DialogsTest, OptionsCloseWhenGameRestartsInLivingRoom)
 {
     PressOnPhone({TelevisionRemote::Options});
     ASSERT_TRUE(options->IsVisible());
-    flow->RestartGame(false); // a stranger wants to play, and everybody else has gone
+    flow->RestartGame(false); // as when a new player joins an abandoned game
     ASSERT_TRUE(Starts("Wrap"));
-    PressOnPhone({"east"}); // a phone is a pad only while a window stops the game
+    PressOnPhone({"east"}); // this could not close the options: phones act as gamepads only during a pause
     EXPECT_FALSE(options->IsVisible());
     EXPECT_EQ(Time::scale, 1);
 }
@@ -396,7 +397,7 @@ TEST_F(DialogsTest, GamepadStaysInOptionsWhenMenuOpensBehindThem)
 {
     Press({"o"});
     ServerControlUI::Instance()->SetVisible(true, "LobbyPanel");
-    EventSystem::Current()->Select(nullptr); // a click beside everything
+    EventSystem::Current()->Select(nullptr); // as a click on the background does
     Press({"down"});
     EXPECT_EQ(SelectedName(), "Carry on");
     Press({"east", "down"});

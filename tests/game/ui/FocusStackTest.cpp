@@ -2,7 +2,7 @@
 #include "game/ui/shared/UIConfirmationWindow.h"
 #include "tests/game/Fixture.h"
 
-// Says "A+" when it gets the focus, "A-" when it loses it and "Ak" when it hears keys.
+// Records "A+" when it gets the focus, "A-" when it loses the focus and "Ak" when it may react to keys.
 struct RecordingWindow : FocusableUI {
     bool passesKeysOn = false;
     std::function<void()> onKeys;
@@ -97,7 +97,7 @@ TEST_F(FocusStackTest, OpeningWindowStopsKeysForCurrentFrame)
     EXPECT_EQ(Heard(), "Ck ");
 }
 
-// A window opens a question above itself. After the answer, the pad is back where it was.
+// A window opens a question above itself. After the answer, the first window has the focus again.
 TEST_F(FocusStackTest, ConfirmationTakesFocusAndReturnsIt)
 {
     const auto events = New<SceneObject>("Events")->Add<EventSystem>();

@@ -43,7 +43,7 @@ struct InvitationTest : PictureTest {
     void Show()
     {
         const Ref<SceneObject> invitation = Instantiate(Resources::Load<SceneObject>("ui/Address"), canvas->transform());
-        invitation->transform().SetLocalScale(Vector3(.8f)); // as in the first steps, where it is smallest
+        invitation->transform().SetLocalScale(Vector3(.8f)); // as in the help, where it is smallest
     }
 };
 
@@ -54,7 +54,7 @@ TEST_F(InvitationTest, InvitationCodeScansAsTelevisionAddress)
         for (const char* address : {"192.168.178.142:25100", "10.0.0.5:25100"}) {
             manager->pageAddress = address;
             Display::resolution = size;
-            for (int frame = 0; frame < 15; ++frame) // it looks for another address every second
+            for (int frame = 0; frame < 15; ++frame) // the invitation checks the address every second
                 Frame::Run();
             EXPECT_EQ(ReadCode(Display::Screenshot()), std::string("http://") + address + "\n") << "at " << size.x << " pixels";
         }

@@ -121,7 +121,7 @@ TEST_F(HostMenu, GameModeCardsShowDuration)
     }
 }
 
-// This shows players that the button must be held.
+// The movement shows players that the button must be held.
 TEST_F(HostMenu, ShortTapFillsButtonPartlyThenResets)
 {
     menu->SetVisible(true, "LobbyPanel");
@@ -178,7 +178,7 @@ TEST_F(HostMenu, LockedAndOutdatedChoicesAreIgnored)
     menu->SetVisible(true, "SurvivalModeDifficultyPanel");
     Press("a", "Survival_3");                  // still locked
     Press("b", "StartGame");                   // on another panel
-    Press("b", "Survival_1", 1, "LobbyPanel"); // by a phone that still shows the last one
+    Press("b", "Survival_1", 1, "LobbyPanel"); // from a phone that still shows the previous panel
     RunSeconds(1.2);
     EXPECT_EQ(Heard(), "");
     EXPECT_TRUE(menu->object->IsActive());
@@ -213,7 +213,7 @@ TEST_F(HostMenu, InterruptedHoldsDoNotActivateButtons)
     RunSeconds(1.1);
     EXPECT_EQ(menu->CurrentPanelName(), "SurvivalModeDifficultyPanel");
     Press("b", "CancelOpen_LobbyPanel");
-    RunSeconds(.6); // the way back is shorter
+    RunSeconds(.6); // going back needs a shorter hold
     EXPECT_EQ(Heard(), "clear ");
     EXPECT_EQ(menu->CurrentPanelName(), "LobbyPanel");
 }
@@ -234,7 +234,7 @@ TEST_F(HostMenu, PhonesShowMenuPanelUnlessTakingPhoto)
 
 TEST_F(HostMenu, PlayersBuildAndStartCustomGameQueue)
 {
-    Pick("Pong", 1); // on another panel
+    Pick("Pong", 1); // ignored, because another panel is open
     menu->SetVisible(true, "CustomGamePanel");
     EXPECT_TRUE(StateOf("a").ends_with(R"("CustomGameKeys":[],"DisabledButtonsOnActivePanel":["PlayCustomGame"]})"));
     Pick("Pong", 1);
@@ -246,7 +246,7 @@ TEST_F(HostMenu, PlayersBuildAndStartCustomGameQueue)
     EXPECT_TRUE(StateOf("a").ends_with(R"(["JUNGLE_Pong","PIRATE_Floater","JUNGLE_Pong"],"DisabledButtonsOnActivePanel":[]})"));
 
     menu->SetVisible(false);
-    Pick("Pong", 1); // late
+    Pick("Pong", 1); // too late: the menu is closed
     menu->SetVisible(true, "LobbyPanel");
     menu->ShowPanel("CustomGamePanel");
     EXPECT_TRUE(StateOf("a").ends_with(R"(["JUNGLE_Pong","PIRATE_Floater","JUNGLE_Pong"],"DisabledButtonsOnActivePanel":[]})"));
@@ -267,11 +267,12 @@ TEST_F(HostMenu, CustomGameQueueHoldsAtMostTenGames)
 {
     menu->SetVisible(true, "CustomGamePanel");
     RunSeconds(.1);
-    panels->object->AllInChildren<ControlUIGameGroupButton>()[0]->GameButton()->onClick(); // asks for a theme until the queue is full
+    // The theme card stays open until the queue is full.
+    panels->object->AllInChildren<ControlUIGameGroupButton>()[0]->GameButton()->onClick();
     for (int i = 0; i < 12; ++i)
         Pick("Pong", 1 + i % 5);
     const Ref<Selectable> above = Button("Remove_JUNGLE_Pong_0")->navigation.up;
-    EXPECT_EQ(above, Button("Open_LobbyPanel")); // the games lie behind the note
+    EXPECT_EQ(above, Button("Open_LobbyPanel")); // the note about the full queue covers the games
     const auto state = networking->ClientStatesManager()->GetState<GubboClientState>("a")->GetControlState();
     EXPECT_EQ(state->CustomGameKeys.size(), 10u);
 }
@@ -338,7 +339,7 @@ TEST_F(HostMenu, GamepadReachesEveryEnabledTheme)
     EXPECT_EQ(way, "Help button, Jungle, Alien, Pirate, ");
 }
 
-// The pad also moves in reading direction.
+// The gamepad also moves in reading direction.
 TEST_F(HostMenu, CustomGameListFollowsReadingDirection)
 {
     menu->SetVisible(true, "CustomGamePanel");
@@ -368,7 +369,7 @@ TEST_F(HostMenu, CustomGameListFollowsReadingDirection)
     }
 }
 
-// If the list scrolled away below the mouse, the press would be lost.
+// If the list scrolled under the mouse during a press, the press would be lost.
 TEST_F(HostMenu, MouseOpensEveryVisibleGame)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));

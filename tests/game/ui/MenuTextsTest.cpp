@@ -4,7 +4,7 @@
 #include "tests/game/Fixture.h"
 #include "tests/game/net/Role.h"
 
-// German players can read every word of the menu from the sofa.
+// In every language, the texts of the menu fit and are large enough to be read from the sofa.
 struct MenuTexts : GameTest {
     static void ExpectLabelsFit(const SceneObject& panel, const std::string& where)
     {
@@ -31,7 +31,7 @@ TEST_F(MenuTexts, MenuTextsFitInEveryLanguage)
             const auto panels = Instantiate(original, canvas->transform());
             for (const SceneObject* panel : panels->Children()) {
                 panels->Get<ControlUI>()->ShowPanel(panel->name);
-                Run(); // texts with numbers are filled then
+                Run(); // inserts the numbers into texts
                 ExpectLabelsFit(*panel, language + " " + panel->name + (isPhone ? " on phones" : ""));
             }
             Destroy(panels);

@@ -4,13 +4,13 @@
 #include "game/ui/host/PlayerNetworkStatusManager.h"
 #include "tests/game/session/SessionTest.h"
 
-// Phones come and go during a game.
+// Phones disconnect and return during a game.
 struct NoticesTest : SessionTest {
     Ref<PlayerNetworkStatusManager> notices;
 
     NoticesTest()
     {
-        manager->CancelCalls(); // the hub would come after a second
+        manager->CancelCalls(); // the living room would load after a second
         Join("a"), Join("b");
         notices = Instantiate(Resources::Load<SceneObject>("persistent/Notices"))->Get<PlayerNetworkStatusManager>();
         manager->SetSignInPlayersEnabled(false);
@@ -86,7 +86,7 @@ TEST_F(NoticesTest, DisconnectedPlayerIsNotAnnouncedAsJoined)
 
 TEST_F(NoticesTest, NewPlayerRestartsGameAbandonedForFiveMinutes)
 {
-    manager->RemainingPlayerCountToPause = -2; // also while the winners are celebrated
+    manager->RemainingPlayerCountToPause = -2; // as during the celebration of the winners
     const auto ask = [](const char* guid) {
         MyNetworkManager::PlayerIntroductionEvent event;
         event.Message = Shared<MyNetworkManager::PlayerIntroductionMessage>::Make();
@@ -99,7 +99,7 @@ TEST_F(NoticesTest, NewPlayerRestartsGameAbandonedForFiveMinutes)
     EXPECT_FALSE(ask("stranger")); // b still plays
     Disconnect("b");
     Run(2900, .1);
-    EXPECT_FALSE(ask("stranger")); // they may be back soon
+    EXPECT_FALSE(ask("stranger")); // the players may still come back
     Run(110, .1);
     EXPECT_TRUE(ask("stranger"));
 }

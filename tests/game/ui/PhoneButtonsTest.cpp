@@ -36,11 +36,11 @@ TEST_F(PhoneButtonsTest, HoldButtonTriggersOnceWhenFull)
         button->OnPointerUp(finger);
     };
     press(.8);
-    RunSeconds(.4); // falls back to .4
+    RunSeconds(.4); // the progress falls from .8 to .4
     press(.5);
     EXPECT_EQ(Heard(), "");
-    RunSeconds(.5);                // from .9 again to .4
-    button->OnPointerDown(finger); // fills from there
+    RunSeconds(.5);                // the progress falls from .9 to .4
+    button->OnPointerDown(finger); // continues from .4
     RunSeconds(.7);
     EXPECT_EQ(Heard(), "!");
     button->OnPointerUp(finger);
@@ -50,7 +50,7 @@ TEST_F(PhoneButtonsTest, HoldButtonTriggersOnceWhenFull)
     button->object->SetActive(false);
     button->object->SetActive(true);
     button->OnPointerDown(finger);
-    button->object->SetActive(false); // hidden under the finger
+    button->object->SetActive(false); // hidden during the press
     button->object->SetActive(true);
     RunSeconds(2);
     EXPECT_EQ(Heard(), "");
@@ -74,7 +74,7 @@ UIProgressButton: { m_ButtonAnimator: . }
     button->Get<UIProgressButton>()->OnPointerDown(finger);
     Run(2);
     EXPECT_TRUE(isHeard());
-    button->Get<UIProgressButton>()->OnPointerUp(finger); // a tap shows what holding does
+    button->Get<UIProgressButton>()->OnPointerUp(finger); // after a tap, the button fills a little, to show that it must be held
     Run();
     EXPECT_FALSE(isHeard());
     for (const auto& [seconds, filled] : {std::pair(.2, .25f), {.25, .5f}, {.25, .25f}, {.3, 0.f}}) {
@@ -159,7 +159,8 @@ TEST_F(PhoneButtonsTest, HeldButtonIsReleasedAfterTimeLimit)
     BREvents::RemoveListener<HoldDownButton_OnHoldingButtonEvent>(listener);
 }
 
-// Calls each second. The second layer only names what code sets: a controller knows no other parameters.
+// An animation controller that calls for attention every second. Its second layer only mentions the parameters that code sets, because a
+// controller has no others.
 static constexpr const char* calls = R"(
 Base Layer:
   Calling: { play: bounce then Waiting, ButtonNotification: }
@@ -251,7 +252,7 @@ TEST_F(PhoneButtonsTest, FollowingWidgetAppearsOverWorldPosition)
                                           "FollowGameObject: no, RunOnUpdate: yes, ClampToScreenEdge: yes, Offset: 0 10 } }")
                                          ->InChildren<UIFollower>();
     for (const auto& [followed, place] : {std::pair(Vector3(0, 0, 9), Vector2(0, 10)),
-                                          {{0, -50, 9}, {0, -480}}, // whole, above the lower edge
+                                          {{0, -50, 9}, {0, -480}}, // all of it stays above the lower edge
                                           {{50, 0, 9}, {860, 10}},
                                           {{0, 0, -9}, {1920000, 1920010}}}) { // behind the camera, it has no position on the screen
         follower->WorldPositionToFollow = followed;

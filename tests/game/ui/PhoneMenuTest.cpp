@@ -74,7 +74,7 @@ TEST_F(PhoneMenu, HeldMenuButtonFillsAndNotifiesHost)
     Touch("Party");
     RunSeconds(.5);
     EXPECT_NEAR(Button("Party").GetProgress(PlayerData::LocalData()->Guid), .5f, .05f);
-    menu->UpdateControlState({"LobbyPanel", {}, {"Blitz"}}); // something else was locked
+    menu->UpdateControlState({"LobbyPanel", {}, {"Blitz"}}); // another button is locked
     RunSeconds(.2);
     EXPECT_NEAR(Button("Party").GetProgress(PlayerData::LocalData()->Guid), .7f, .05f);
     Touch("Blitz");
@@ -103,7 +103,7 @@ TEST_F(PhoneMenu, PressMeantForPreviousPanelIsIgnored)
     Release("Blitz");
     RunSeconds(1);
     Touch("Open_SurvivalModeDifficultyPanel");
-    RunSeconds(3); // the television is slow
+    RunSeconds(3); // the television answers late
     menu->UpdateControlState({"SurvivalModeDifficultyPanel", {}, {}});
     Touch("Survival_1"); // the player already knows the next panel
     const std::string all = "ContinueOnSessionSlide/SessionSlideContinue down, LobbyPanel/Open_SurvivalModeDifficultyPanel down, "
@@ -124,7 +124,7 @@ TEST_F(PhoneMenu, PhoneSendsPickedGameAndThemeToHost)
 TEST_F(PhoneMenu, DraggedQueueIgnoresPicksOfOtherPlayers)
 {
     std::vector<std::string> queue;
-    const auto show = [&](size_t count) { // how far the queue has moved on
+    const auto show = [&](size_t count) { // returns how far the queue has scrolled
         queue.resize(count, "JUNGLE_Pong");
         menu->UpdateControlState({"CustomGamePanel", queue, {}});
         RunSeconds(.1);
@@ -154,7 +154,7 @@ TEST_F(PhoneMenu, HoldMeantForGameDoesNotPressRemote)
         RunSeconds(.3);
     };
     RunSeconds(.4);
-    hold(2); // its player had not looked up yet
+    hold(2); // this press was still meant for the game
     hold(.1);
     EXPECT_TRUE(Until([&] { return host->receivedChoices == "Remote/south down, "; })) << host->receivedChoices;
 }
@@ -172,7 +172,7 @@ TEST_F(PhoneMenu, TapsMeantForGameDoNotPressRemote)
     EXPECT_TRUE(Until([&] { return host->receivedChoices == "Remote/up down, Remote/down down, "; })) << host->receivedChoices;
 
     remote->object->SetActive(false);
-    remote->Press("options"); // the television is loading, and does not open them
+    remote->Press("options"); // the television is loading and does not open the options
     EXPECT_TRUE(Until([&] { return host->receivedChoices.ends_with("options down, "); }));
     host->receivedChoices.clear();
     RunSeconds(5);

@@ -113,7 +113,7 @@ TEST_F(PhoneScreenTest, SingleTelevisionIsJoinedAndSeveralAreOffered)
     EXPECT_EQ(discovery->CancelDiscovery(), none);
 
     SetState([](GubboClientState& now) { now.UIState = UIClientStates::SERVER_SELECT; });
-    JoinScreen().ShowServerNotFound(); // would search again by itself
+    JoinScreen().ShowServerNotFound(); // this screen searches again by itself after a while
     SetState([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
     RunSeconds(4);
     EXPECT_EQ(discovery->CancelDiscovery(), none);
@@ -124,7 +124,7 @@ TEST_F(PhoneScreenTest, TryAgainReconnectsOrSearches)
     Start(true);
     JoinScreen().ShowServerNotFound();
     EXPECT_FALSE(Shown("Back"));
-    Press("Try again"); // it has never joined any: nothing to connect to
+    Press("Try again"); // the phone has never joined a television, so it cannot connect to the last one
     EXPECT_TRUE(Shown("Searching"));
     JoinScreen().SetIPToJoin("127.0.0.1");
     JoinScreen().ShowServerNotFound();
@@ -142,7 +142,7 @@ TEST_F(PhoneScreenTest, LostTelevisionIsRejoinedAutomatically)
     ClientPrefs::Instance().LastServerIP = "127.0.0.2";
     JoinScreen().ShowServerNotFound();
     const Ref<QZ5CompanionDiscoveryManager> discovery = QZ5CompanionDiscoveryManager::Instance();
-    for (int round = 0; round < 2; ++round) { // it is still starting
+    for (int round = 0; round < 2; ++round) { // the television is still starting
         Run(240);
         EXPECT_TRUE(Shown("Not found"));
         discovery->ReceiveNotification("hosts");
@@ -199,7 +199,7 @@ TEST_F(PhoneScreenTest, PhoneVibratesOnceForEachQuestion)
             now.UIState = GubboClientState::EClientUIState::CONTROL;
             now.SetControlState(panel, {}, locked);
         });
-        RunSeconds(1.1); // more often it never shakes
+        RunSeconds(1.1); // phones vibrate at most once per second
         return Count("Vibrating");
     };
     EXPECT_EQ(vibrationsFor("LobbyPanel"), 0) << "the player has just joined";
@@ -211,7 +211,7 @@ TEST_F(PhoneScreenTest, PhoneVibratesOnceForEachQuestion)
     EXPECT_EQ(vibrationsFor("LobbyPanel"), 1);
     EXPECT_EQ(vibrationsFor("SurvivalModeDifficultyPanel"), 0) << "opening a submenu is no new question";
 
-    Destroy(phone); // its page was loaded again in the middle of a game
+    Destroy(phone); // as when the browser reloads the page during a game
     Start(true);
     EXPECT_EQ(vibrationsFor("LoadingReadyPanel", {"StartPractice", "StartGame"}), 0);
     EXPECT_EQ(vibrationsFor("LoadingReadyPanel"), 1);
@@ -276,7 +276,7 @@ TEST_F(PhoneScreenTest, ActionButtonLockedWhileHiddenLooksLocked)
     SetState([](GubboClientState& now) { now.ActionButtonInteractable = false; });
     EXPECT_NE(free.ToHex(), button->color.ToHex());
     EXPECT_EQ(hidden.ToHex(), button->color.ToHex()) << "locked while it was hidden";
-    screen->TintPlayerColoredElements(); // the phone has joined again
+    screen->TintPlayerColoredElements(); // as when the phone joins again
     EXPECT_EQ(hidden.ToHex(), button->color.ToHex());
 }
 
@@ -314,7 +314,7 @@ TEST_F(PhoneScreenTest, ActionButtonFollowsOnlyFirstFinger)
     button.OnPointerUp(first);
     EXPECT_EQ(Heard(), "down8 up5 ");
     button.OnPointerDown(first);
-    button.SetButtonInteractable(false); // the host lets go by itself
+    button.SetButtonInteractable(false); // the host ends the press itself, so the phone sends no release
     button.OnPointerUp(first);
     button.OnPointerDown(first);
     button.SetButtonInteractable(true);
@@ -383,7 +383,7 @@ TEST_F(PhoneScreenTest, PhoneVibratesAsTelevisionRequests)
     };
     ask(EVibrationDurations::LONG, {});
     EXPECT_TRUE(Logged("Vibrating for 2000"));
-    ask(EVibrationDurations::LONG, {0, 70, 50, 90}); // begins at once, with a pause of 50 ms
+    ask(EVibrationDurations::LONG, {0, 70, 50, 90}); // milliseconds: off, on, off, on
     EXPECT_TRUE(Logged("vibrate for 70 ms") && Logged("vibrate for 90 ms"));
     ask(EVibrationDurations::DEFAULT, {0, 70});
     EXPECT_TRUE(Logged("Vibrating for 500") && !Logged("vibrate for 70 ms"));
@@ -467,7 +467,7 @@ TEST_F(PhoneScreenTest, LandscapePhoneEnlargesTextAndButtons)
 
 TEST_F(PhoneScreenTest, LandscapeTextDoesNotTouchControlsBelow)
 {
-    const Vector2 before = std::exchange(Display::size, Vector2(4160, 1920)); // a pixel for each unit of the canvas
+    const Vector2 before = std::exchange(Display::size, Vector2(4160, 1920)); // one pixel per canvas unit
     const auto expectRoom = [&](const char* screen, const char* words, const char* below) {
         Run(2);
         const Transform& all = Shown(screen)->transform();
@@ -527,7 +527,7 @@ TEST_F(PhoneScreenTest, EachButtonTapPlaysOneSound)
     const auto playing = [] { return std::ranges::count_if(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
     const auto press = [&](std::initializer_list<const char*> buttons) {
         for (const char* button : buttons) {
-            RunSeconds(1.5); // it has come to rest, and the last sound is over
+            RunSeconds(1.5); // until the screen has stopped moving and the last sound has ended
             ASSERT_EQ(Widgets::WhyNot(button), "");
             const auto before = playing();
             const Vector2 middle = Widgets::MiddleOf(*Widgets::Find(button));

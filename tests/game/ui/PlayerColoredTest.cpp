@@ -56,7 +56,7 @@ TEST_F(PlayerColoredTest, ElementUsesDefaultColorWithoutPlayerColor)
     colored->SetPlayer(nullptr);
     EXPECT_EQ(second->color, red);
 
-    // Paint is only for sprites.
+    // Only sprites can use the paint colour.
     const auto sprite = widget->Add<PlayerColoredUISprite>();
     FindField(*sprite, "m_ColorType").As<PlayerColorType>() = FindField(*colored, "m_ColorType").As<PlayerColorType>() =
         PlayerColorType::PaintColor;

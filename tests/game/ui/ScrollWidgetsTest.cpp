@@ -128,7 +128,7 @@ TEST_F(ScrollWidgets, OnlyFocusedEntryIsInteractable)
     RunSeconds(.3);
     EXPECT_GT(button->alpha, .1);
     EXPECT_LT(button->alpha, .9);
-    item->SetFocus(false, false); // the list was moved on
+    item->SetFocus(false, false); // as when the player scrolls on
     RunSeconds(1.1);
     EXPECT_EQ(button->alpha, 0);
     EXPECT_EQ(Heard(), "out in out ");

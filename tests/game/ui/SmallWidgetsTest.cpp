@@ -18,7 +18,7 @@ TEST_F(SmallWidgetsTest, TextGlowHasConfiguredSize)
     Read("x: wide 0 0\ny: tall 0 0\nCanvas: { order: -1 }\nImage: { color: 000000 }");
     const Ref<SceneObject> text =
         Show("PlainLabel: { font: Party, text: I, size: 200 }, FancyTextModifier: { m_size: 12, m_glowColor: ff0000 }");
-    const auto red = [&] { // from the letter's edge to the right: how red each pixel is
+    const auto red = [&] { // red values of the pixels from the letter's edge to the right
         Run();
         Display::draws = true;
         Display::Draw();

@@ -6,7 +6,7 @@
 #include "game/ui/host/UISubtitles.h"
 #include "tests/game/Fixture.h"
 
-// Somebody speaks, and the television shows subtitles.
+// The television shows subtitles for speech.
 struct SpeechSubtitlesTest : GameTest {
     const ServerPrefs before = std::exchange(ServerPrefs::Instance(), {});
     Ref<SceneObject> subtitles;
@@ -14,7 +14,7 @@ struct SpeechSubtitlesTest : GameTest {
     SpeechSubtitlesTest()
     {
         New<SceneObject>("Time")->Add<BRTimeManager>();
-        Instantiate(Resources::Load<SceneObject>("persistent/Sound")); // it has the clock that speech is timed by
+        Instantiate(Resources::Load<SceneObject>("persistent/Sound")); // contains the clock that times speech
         subtitles = Instantiate(Resources::Load<SceneObject>("persistent/Subtitles"));
         Run(3);
     }
@@ -40,7 +40,7 @@ TEST_F(SpeechSubtitlesTest, SubtitlesShowNewestSentence)
     Say({{1, 0, 2, "Jump!"}, {2, 1, 3, "Higher!"}, {3, 5, 9, "Oh."}});
     EXPECT_EQ(ShownAfter(.5), "Jump!");
     EXPECT_EQ(ShownAfter(1), "Higher!");
-    EXPECT_EQ(ShownAfter(1), "Higher!"); // the end of the first does not take it away
+    EXPECT_EQ(ShownAfter(1), "Higher!"); // the end of the first sentence does not hide the second
     EXPECT_EQ(ShownAfter(1), "-");
     EXPECT_EQ(ShownAfter(2), "Oh.");
     BREvents::Raise(OnSubtitledAudioStopped());

@@ -159,12 +159,13 @@ TEST_F(TelevisionTest, ScoreChangesAppearInPlayerColor)
 TEST_F(TelevisionTest, ScoreTextAvoidsFacesAndStaysNearApe)
 {
     Begin();
-    Physics::gravity = Vector3(0); // they have no ground
+    Physics::gravity = Vector3(0); // the apes have no ground to stand on
     SceneObject& camera = MakeCamera();
     const Vector2 picture = Display::size;
-    constexpr float lag = 8;                                     // pixels: words glide
-    for (const float height : {.5f, 1.f, 1.5f, 2.f, 3.f, 4.f}) { // the higher, the farther above the scorer one sees the other's face
-        for (const float tilt : {-.6f, 0.f, .6f}) {              // … in the middle, and near the picture's edges
+    constexpr float lag = 8; // pixels, because texts follow their position smoothly
+    // The higher the camera, the farther the other ape's face is above the scorer.
+    for (const float height : {.5f, 1.f, 1.5f, 2.f, 3.f, 4.f}) {
+        for (const float tilt : {-.6f, 0.f, .6f}) { // the scorer is in the middle, or near the upper or lower edge
             const Vector3 scorer = Player("a").VisualsCenter->Position();
             const Vector3 behind = Normalize(Player("b").VisualsCenter->Position() - scorer);
             camera.transform().SetPosition(scorer - behind * 4.f + Up * height);
@@ -192,7 +193,7 @@ TEST_F(TelevisionTest, ScoreTextAvoidsFacesAndStaysNearApe)
 TEST_F(TelevisionTest, ScoreTextDoesNotCoverSpeechBubble)
 {
     Begin();
-    Physics::gravity = Vector3(0); // they have no ground
+    Physics::gravity = Vector3(0); // the apes have no ground to stand on
     const Vector3 crown = Player("a").VisualsCenter->Position() + Up * .3f;
     MakeCamera().transform().SetPosition(crown - Forward * 6.f);
     const Ref<SceneObject> bubble = Instantiate(Resources::Load<SceneObject>("television/Speech bubble"), crown, Quaternion(1, 0, 0, 0));
@@ -209,7 +210,7 @@ TEST_F(TelevisionTest, ScoreTextDoesNotCoverButtonPrompts)
 {
     first = "WhoseItIs:\n  " + first;
     Begin();
-    Physics::gravity = Vector3(0); // they have no ground
+    Physics::gravity = Vector3(0); // the apes have no ground to stand on
     for (const char* ape : {"a", "b"})
         Player(ape).ShowActionButton(true);
     MakeCamera().transform().SetPosition(Player("a").VisualsCenter->Position() - Forward * 6.f);
@@ -231,13 +232,13 @@ TEST_F(TelevisionTest, ScoringApeIsDrawnInFrontOfOthers)
 {
     Begin();
     MakeCamera().transform().SetPosition({0, 1, -8});
-    const auto nearer = [this](const char* ape) { // metres by which its picture is nearer than its body
+    const auto nearer = [this](const char* ape) { // metres by which the ape is drawn closer to the camera than its real position
         const PlayerAvatarView& view = *Player(ape).AvatarView;
         return -view.object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside").z;
     };
     for (const char* ape : {"a", "b"}) {
         const Ref<RigidBody> hips = Player(ape).Puppet->Pelvis();
-        hips->kinematic = true; // they stay there, one in the other
+        hips->kinematic = true; // both apes stay at the same position
         hips->transform().SetPosition({0, .7f, 0});
     }
     for (const char* scorer : {"a", "b", "a"}) {
@@ -250,7 +251,7 @@ TEST_F(TelevisionTest, ScoringApeIsDrawnInFrontOfOthers)
 TEST_F(TelevisionTest, NewScoreTextReplacesPreviousOneAboveApe)
 {
     Begin();
-    Physics::gravity = Vector3(0); // they have no ground
+    Physics::gravity = Vector3(0); // the apes have no ground to stand on
     SceneObject& camera = MakeCamera();
     const auto seen = [] {
         std::vector<Rect> places;
@@ -260,7 +261,7 @@ TEST_F(TelevisionTest, NewScoreTextReplacesPreviousOneAboveApe)
         return places;
     };
     const Ref<Transform> ape = Player("a").VisualsCenter;
-    for (const float roll : {0.f, 180.f}) { // on its feet, and on its head
+    for (const float roll : {0.f, 180.f}) { // upright and upside down
         camera.transform().SetPosition(ape->Position() - Forward * 6.f);
         camera.transform().SetRotation(Euler({0, 0, roll}));
         for (int times = 0; times < 3; ++times) {
@@ -284,7 +285,7 @@ TEST_F(TelevisionTest, NewScoreTextReplacesPreviousOneAboveApe)
 TEST_F(TelevisionTest, GoalTextStaysVisibleBesideScoreText)
 {
     Begin();
-    Physics::gravity = Vector3(0); // they have no ground
+    Physics::gravity = Vector3(0); // the apes have no ground to stand on
     const Ref<Transform> ape = Player("a").VisualsCenter;
     MakeCamera().transform().SetPosition(ape->Position() - Forward * 6.f);
     const Ref<SceneObject> goal = New<SceneObject>("Goal");
@@ -345,7 +346,7 @@ TEST_F(TelevisionTest, AnnouncementsShowScoreOrText)
         interface->ShowFloatingAnnouncement(Player("a").transform(), what);
         const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
         const std::string text = shown.empty() ? "-" : TextOf(*shown[0]->object, "Score") + "/" + TextOf(*shown[0]->object, "Title");
-        RunSeconds(1.1); // it is used again
+        RunSeconds(1.1); // the announcement has disappeared, and its object can be reused
         return text;
     };
     using enum FloatingAnnouncementType;
@@ -401,7 +402,7 @@ TEST_F(TelevisionTest, NewMessageIgnoresTimeoutOfPreviousMessage)
 
 TEST_F(TelevisionTest, FacesTemporarilyReplaceScores)
 {
-    first = "WhoseItIs:\n  " + first; // has faces of its own
+    first = "WhoseItIs:\n  " + first; // shows faces above the apes
     Begin();
     const Ref<PlayerAvatarWidget> face = Player("b").AvatarWidget;
     ASSERT_TRUE(face);
@@ -451,7 +452,7 @@ TEST_F(TelevisionTest, SubtitlesMoveToTopDuringResults)
     results->StartRoutine(results->AnimateGameEnded(true, false));
     Run();
     EXPECT_EQ(place(), 1);
-    Destroy(results->object); // in the middle of it
+    Destroy(results->object); // while the results are still shown
     Run(2);
     EXPECT_EQ(place(), 0);
 }
@@ -664,7 +665,8 @@ TEST_F(TelevisionTest, DeveloperSwitchHidesInterfaceInLaterLevelsToo)
 TEST_F(TelevisionTest, TimesUpBannerKeepsPaceInSlowMotion)
 {
     Begin();
-    for (const auto& [scale, speed] : {std::pair(1.f, 1.f), {.5f, 2.f}, {0.f, 2.f}}) { // while all stands still, it stays as it was
+    // While game time stands still, the speed is not changed.
+    for (const auto& [scale, speed] : {std::pair(1.f, 1.f), {.5f, 2.f}, {0.f, 2.f}}) {
         Time::scale = scale;
         interface->ShowTimesUp();
         EXPECT_EQ(FindRecursive(interface->transform(), "Banner")->object->InParents<Animator>()->speed, speed) << scale;
