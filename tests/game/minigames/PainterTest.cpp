@@ -82,6 +82,26 @@ TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
 }
 
+TEST_F(PainterTest, DizzyPlayerThrowsBucketAwayFromTheWallItFaces)
+{
+    constexpr float beforeWall = 3;
+    for (const auto& [guid, speed] : {std::pair("a", 6.f), std::pair("b", -4.f)}) { // runs at the wall; has just bounced off it
+        PainterPlayer& ape = Ape(guid);
+        Bring(*bucket->object, guid);
+        RunSeconds(1);
+        ASSERT_TRUE(ape.HasBucket());
+        ape.transform().SetPosition({0, 0, beforeWall});
+        ape.transform().SetEulerAngles({0, 0, 0});
+        ape.cachedRigidbody()->SetVelocity({0, 0, speed});
+        Run(1);
+        ape.ChangeState(PainterPlayer::EPainterPlayerState::DIZZY);
+        RunSeconds(1);
+        EXPECT_FALSE(ape.HasBucket()) << guid << " caught it again";
+        EXPECT_LT(bucket->transform().Position().z, beforeWall - 1) << guid;
+        ape.transform().SetPosition({-6, 0, 0}); // out of the next player's way
+    }
+}
+
 TEST_F(PainterTest, ABucketThatGoesThroughAPortalAsItIsTakenStopsSplashing)
 {
     const auto drops = [this] { return FindField(*bucket, "m_PaintSplashPS").As<Ref<ParticleSystem>>()->rateOverTime; };

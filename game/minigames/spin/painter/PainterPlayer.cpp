@@ -183,7 +183,8 @@ Routine PainterPlayer::DizzyOnEnter(FSMState*)
     ChangeState(ERotatePlayerState::ROTATE);
 }
 
-// Throws the bucket backwards, or forwards if the player faces a wall.
+// Throws the bucket against the direction of movement. A player who has just bounced off a wall still faces it and moves backwards, so the
+// bucket then flies in the direction of movement. Thrown at the wall, it would bounce back, and the dizzy player would catch it again.
 void PainterPlayer::ThrowBucket()
 {
     const Ref<SceneObject> bucket = m_PickupHoldSteal->DropObject(true);
@@ -191,12 +192,13 @@ void PainterPlayer::ThrowBucket()
         return;
     constexpr float nearWall = 2.5f; // metres
     RayHit wall;
-    const Vector3 forwards = Normalize(LastVelocity());
+    Vector3 direction = -Normalize(LastVelocity());
     const bool facesWall = Physics::CastRay(transform().Position(), transform().Forward(), wall, nearWall, LayerMask::Of({"Wall"}));
-    const Vector3 direction = (facesWall ? forwards : -forwards) + Up;
+    if (facesWall && glm::dot(direction, wall.normal) < 0)
+        direction = -direction;
     const Vector3 overHeads{0, 1, -.2f}; // otherwise, a player next to this one would get it at once
     bucket->transform().SetPosition(transform().ToWorldPoint(overHeads));
-    bucket->Get<RigidBody>()->AddForce(direction * PainterSceneContext->PainterRules()->BucketLostThrowStrength, ForceMode::Impulse);
+    bucket->Get<RigidBody>()->AddForce((direction + Up) * PainterSceneContext->PainterRules()->BucketLostThrowStrength, ForceMode::Impulse);
     SetAnimationTrigger("Drop Bucket");
     SetBucket({});
 }
