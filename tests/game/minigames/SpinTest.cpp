@@ -121,7 +121,7 @@ TEST_F(Spin, LooksAndRunsOnWhereAPortalSendsIt)
 TEST_F(Spin, GathersStrengthForAShotOrABurst)
 {
     spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
-    spinning->ChargeTime = 1;
+    spinning->ChargeTime = 2; // slows down the arrow, not the shot
     spinning->ChargeForceRangeSpan = {2, 6};
     spinning->ChargeCurve = ValueCurve::Linear(0, 0, 1, 2); // beyond what is usual
     spinning->SwitchToRotateVelocityTreshold = 1;
