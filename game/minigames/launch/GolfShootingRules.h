@@ -29,7 +29,9 @@ public:
 
     // Coming down
     EGroundRayMode GroundRayCheckMode = EGroundRayMode::AllLocal;
-    float ZeroVelocityThreshold = 1; // a slower ape lies still: speed squared, in (m/s)²; only LongPlayer compares the speed itself, in m/s
+    // An ape that is slower lies still. The unit depends on the minigame: a speed in m/s for LongPlayer, which overrides the check, and a
+    // squared speed in (m/s)² for all others. The default of 1 means 1 m/s for both.
+    float ZeroVelocityThreshold = 1;
 
     CLASS(GolfShootingRules, GameRules, ShootingAngleRange, AimSpeed, MaxPowerPressDuration, AimArrowPlacementOffset, ShootingForce,
           FullMeterForceBonus, EnablePlayerCollisionTimer, LaunchParticleEffect, LaunchSoundEffect, ImpulseForce,

@@ -31,7 +31,7 @@ void RotateMovePlayer::ChargingOnUpdate()
         transform().SetEulerAngles({0, m_ZeroAngle - angle * m_DirectionOfRotation, 0});
     }
     if (m_ChargeShootIndicator) {
-        m_ChargeShootIndicator->ShowStrength(rules.ChargeCurve.Evaluate(seconds / rules.ChargeTime));
+        m_ChargeShootIndicator->ShowStrength(rules.ChargeCurve.Evaluate(seconds / rules.ChargeTime)); // the shot ignores ChargeTime
         m_ChargeShootIndicator->HoldCircle(m_ZeroAngle);
     }
 }

@@ -30,10 +30,11 @@ public:
     float PlayerFloatingForce = .35f;
     float MinSpeedToStop = 1.5f; // metres a second; a slower burst is over
 
-    // Charging a shot
-    float ChargeTime = 0;                     // seconds until the arrow shows full strength
+    // Charging a shot. The shot reads ChargeCurve at the seconds of charging, but the arrow at these seconds / ChargeTime. So the arrow
+    // shows the real strength only if ChargeTime is 1.
+    float ChargeTime = 0;
     Vector2 ChargeForceRangeSpan{0};          // impulse at no and at full strength
-    ValueCurve ChargeCurve;                   // strength over time
+    ValueCurve ChargeCurve;                   // strength over time: 0 … 1, or more
     float SwitchToRotateVelocityTreshold = 0; // metres a second; a flying player who is slower spins again
     RandomSpan WobbleAngleRange{-30, 30};     // degrees between which the aim sways while charging
     float WobbleSpeed = 55;                   // degrees a second

@@ -68,13 +68,13 @@ private:
     CLASS(PongGameState, TeamBallGameState, m_Goals, m_GoalAnnouncement)
 };
 
-// Uses another interval between random presses when its partner is an AI player too.
+// Has two intervals between random presses: m_RandomTimePress beside a human partner, m_RandomTimePressWithHuman beside an AI partner.
 class PongAI : public TugNTugAI {
 protected:
     RandomSpan RandomPause() const override { return IsPairedWithHuman() ? m_RandomTimePress : m_RandomTimePressWithHuman; }
 
 private:
-    RandomSpan m_RandomTimePressWithHuman; // seconds; despite the name, used with an AI partner
+    RandomSpan m_RandomTimePressWithHuman; // seconds; used beside an AI partner: the name is misleading, not the condition
 
     CLASS(PongAI, TugNTugAI, m_RandomTimePressWithHuman)
 };
