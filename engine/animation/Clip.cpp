@@ -6,7 +6,7 @@ constexpr double AtTheEnd = std::numeric_limits<double>::max();
 
 AnimationClip::~AnimationClip() { delete m_Mirrored; }
 
-// One value: numbers, a colour, yes or no, or the name of an image.
+// Reads a value as numbers: a colour and yes or no are numbers too. Returns nothing if it is a name, such as that of an image.
 static std::optional<std::vector<float>> ReadValue(std::string_view target, std::span<const std::string_view> words)
 {
     if (words.size() == 1) {

@@ -201,7 +201,8 @@ void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFini
     const AnimationClip* clip = next.clip.Get();
     Bind(layer, next);
 
-    // Targets that the next clip doesn't animate get the end values of the old clip, so that nothing stays half popped up or switched on.
+    // The old clip writes its end values, so that nothing stays half popped up or switched on. If it was interrupted, values that the next
+    // clip animates too are left as they are, and the next clip continues from there.
     for (const Mover& mover : old)
         if (!hadEnded && (isFinished || std::none_of(layer.movers.begin(), layer.movers.end(),
                                                      [&](const Mover& taken) { return taken.target == mover.target; })))

@@ -14,7 +14,7 @@ public:
     const Ref<AnimatorController>& Controller() const { return m_Controller; }
     // Continues what has the same name in the playback of another controller. Behaviours that are left there get no more calls.
     void GoOnFrom(Playback& older);
-    static std::vector<std::unique_ptr<Playback>> replaced;
+    static std::vector<std::unique_ptr<Playback>> replaced; // kept until all animators have advanced
 
     ParameterSet parameters;
 
@@ -60,7 +60,7 @@ private:
     Ref<AnimatorController> m_Controller;
     std::vector<Layer> m_Layers;
     News m_News;
-    double m_Moment = 0, m_End = 0; // in this frame, seconds
+    double m_Moment = 0, m_End = 0; // seconds since the start of the frame: the moment that is being played, and the frame's end
     bool m_IsAsleep = false;
     bool m_IsNew = true;                 // nothing has been shown yet, so there is nothing to blend from
     std::vector<Target::Place> m_Places; // the original poses of all objects that its clips move

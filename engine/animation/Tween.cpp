@@ -4,7 +4,8 @@ namespace engine {
 // Times closer than this are the same moment: sums of durations are not exact.
 constexpr double Moment = 1e-7;
 
-// One tween, or a sequence of them. Times count from its creation. `now` begins at −1, so that events at time 0 run exactly once too.
+// One tween, or a sequence of them. Times count from its creation, or from its start within a sequence. `now` begins at −1, so that events
+// at time 0 run exactly once too.
 struct TweenRun : Object {
     struct Part {
         double at;

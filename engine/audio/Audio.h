@@ -19,7 +19,8 @@ struct Audio {
     static bool SetParameter(std::string_view name, float decibels);
     static std::optional<float> Parameter(std::string_view name);
 
-    // Called only by the frame loop. BeginFrame reads the clock and which sounds have ended, EndFrame applies the frame's changes.
+    // Called only by the frame loop. BeginFrame reads the clock and which sounds have ended, EndFrame passes the frame's changes to the
+    // mixer.
     static void BeginFrame(), EndFrame();
 };
 }

@@ -17,7 +17,7 @@ public:
 
     // Called by the voice, under the mixer's lock.
     Stretch Around(int64_t frame) const;
-    void Follow(double position) { m_Position = position; }
+    void Follow(double position) { m_Position = position; } // in frames of the clip
 
     bool Unpack(Lock& lock); // decodes the next piece, without holding the lock meanwhile. False: no piece is missing
 

@@ -50,7 +50,8 @@ private:
     double m_Position;
     float m_Level = 1; // fades to 0 over the length of a block on pause or end, to avoid clicks
     Gains m_Gains;
-    int m_Memory = 0, m_Quiet = 0, m_Ringing = 0; // frames
+    // In frames: the longest silence after which an echo may still follow, the silence so far, and the time since the clip ended.
+    int m_Memory = 0, m_Quiet = 0, m_Ringing = 0;
     bool m_HasStarted = false, m_HasEnded = false, m_IsOver = false;
 };
 }

@@ -7,7 +7,7 @@
 
 namespace engine {
 namespace {
-constexpr float AskEvery = .25f;
+constexpr float AskEvery = .25f;   // seconds
 constexpr float WaitForOthers = 1; // seconds after the first answer
 constexpr float GiveUp = 8;        // seconds; the television may start at the same time as the phones, and take longer
 

@@ -26,7 +26,7 @@ public:
     bool HasNetwork() const { return networkAddress != OnlyHere; } // host: phones can reach it through a network
     bool IsServing() const { return !m_Server.links.empty(); }
 
-    ConnectionPtr StartClient();               // returned while still connecting, so that handlers can be set; retries until stopped
+    ConnectionPtr StartClient(); // returned while still connecting, so that handlers can be set; retries until connected or stopped
     void StopClient(bool goesForGood = false); // true: tells the host that this phone will not reconnect
     bool IsClientConnected() const;
     bool HearsHost() const; // in the last 1.5 s: hosts send something at least every second

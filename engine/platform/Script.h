@@ -30,7 +30,7 @@ class Rectangle;
 //     quit
 //
 // A widget is found by its object's name, by the end of its path (Panel/Party) or by the text that players read on it ("text:Beach
-// battle"). If several match, the one drawn last counts.
+// battle"). If several match, the one drawn last counts. A word that begins with # makes the rest of its line a comment.
 class Script : public Component {
 public:
     static void Start(const std::string& file);
