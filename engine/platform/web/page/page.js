@@ -1,14 +1,16 @@
-// What the phone's program needs from its browser. The program's half is ../Page.h.
+// Connects the phone's program (WebAssembly) to its browser: implements the functions that ../Page.h declares, and calls those marked
+// `FOR_PAGE` in the C++ files.
 'use strict';
 
 const element = id => document.getElementById(id);
 const canvas = element('picture'), typing = element('typing'), camera = element('camera'), awake = element('awake');
 const gl = canvas.getContext('webgl2', { alpha: false, depth: false, antialias: false, powerPreference: 'low-power' });
-let program; // what the WebAssembly module gives
+let program; // the functions and the memory that the WebAssembly module exports
 
-// Texts and bytes, as the program has them in its memory. Views end when the memory grows: make them anew each time.
+// Access to texts and bytes in the program's memory. Create these views anew each time: they become invalid when the memory grows.
 const bytes = (at, length) => new Uint8Array(program.memory.buffer, at, length);
 const text = (at, length) => new TextDecoder().decode(bytes(at, length));
+// Passes a text or bytes to the program, which fetches them with `Page::TakeAnswer`.
 function answer(data) {
     if (typeof data === 'string')
         data = new TextEncoder().encode(data);
@@ -16,7 +18,8 @@ function answer(data) {
     bytes(at, data.length).set(data);
 }
 
-// OpenGL ES, as C sees it: numbers stand for objects, and results are written to addresses.
+// Implements the C functions of OpenGL ES with WebGL: in C, objects are numbers, and results are written to addresses in memory.
+// Returns a function that finds an implementation by its name without `gl`, such as `DrawArrays`.
 function drawing() {
     const objects = [null];
     const add = object => objects.push(object) - 1;
@@ -58,7 +61,7 @@ function drawing() {
             gl.texSubImage2D(target, level, x, y, width, height, format, type, bytes(at)),
         ReadPixels: (x, y, width, height, format, type, to) => gl.readPixels(x, y, width, height, format, type, bytes(to)),
     };
-    // Where a function takes an object: its place among the arguments.
+    // Functions that take objects, with the indices of these arguments.
     const places = { BindTexture: [1], BindBuffer: [1], BindBufferBase: [2], BindFramebuffer: [1], BindVertexArray: [0], BindSampler: [1],
         SamplerParameteri: [0], UseProgram: [0], LinkProgram: [0], AttachShader: [0, 1], DetachShader: [0, 1], CompileShader: [0], DeleteShader: [0],
         DeleteProgram: [0], UniformBlockBinding: [0], FramebufferTexture2D: [3] };
@@ -92,7 +95,7 @@ const find = name => { // for tests
     return new TextDecoder().decode(memory.subarray(0, memory.indexOf(0)));
 };
 
-// The few things that the C library asks its system for.
+// The system calls (WASI) that the C library needs.
 const system = {
     clock_time_get: (clock, precision, to) => {
         const now = clock === 0 ? Date.now() : performance.now();
@@ -118,23 +121,24 @@ const system = {
     proc_exit: code => { throw new Error('the program has ended with ' + code); },
 };
 
-// A page that stayed open while the game was exchanged comes again, or it would lack the new one's words: at once, or else when it is put away.
-// By then its player has a photo and a seat, and would lose both.
+// Reloads a page that was still open when a newer version of the game started, because the old page does not know the new game's messages.
+// If the new page is complete when the phone connects, reload at once. Otherwise, the player may have taken a photo and joined by the time
+// it is complete, and would lose both: wait until the page is hidden.
 let made = null;
 async function followGame(isLate) {
     const answer = await fetch('/').catch(() => null), now = answer?.headers.get('made');
     const isNewer = now && (made ??= now) !== now;
-    if (answer?.status === 503 || isCameraOpen || (isNewer && isLate && !document.hidden)) // 503: it is still being made
+    if (answer?.status === 503 || isCameraOpen || (isNewer && isLate && !document.hidden)) // 503: the new page is still being built
         setTimeout(followGame, 3000, true);
     else if (isNewer && !isOver)
         loadAgain();
 }
 
-// The way to the television that gave out this page. It tries until the line is made.
-let socket = null, knock = 0, silence = 0; // ms without a sign of life
+// The connection to the television that served this page. Retries until it is connected.
+let socket = null, knock = 0, silence = 0; // knock: timer of the next empty message; silence: ms since the television last sent anything
 function join() {
     leave();
-    // Firefox calls an address that did not answer later and later, in the end after a minute: each call has one of its own.
+    // Firefox waits longer before each new attempt to reach the same address, up to a minute. So each attempt uses a different address.
     const mine = socket = new WebSocket(`ws://${location.host}/${Date.now()}`, 'party');
     let isMade = false;
     mine.binaryType = 'arraybuffer';
@@ -172,25 +176,25 @@ function send(frame) {
     if (socket?.readyState !== WebSocket.OPEN)
         return;
     socket.send(frame);
-    // By an empty message soon after it, the system notices early that one got lost.
+    // An empty message follows soon after each message. When it arrives, the television's system notices early that a message was lost.
     clearTimeout(knock);
     if (frame.length)
         knock = setTimeout(send, 15, new Uint8Array(0));
 }
 
-// Sound comes in pieces, which follow each other without a gap.
+// Plays the sound of each frame as a separate piece, without gaps between them.
 let speaker = null, soundEnd = 0, soundClock, clockMoved = -1000;
 function speak() {
     speaker?.close();
     speaker = new AudioContext({ sampleRate: 48000, latencyHint: 'interactive' });
-    [soundClock, clockMoved] = [0, performance.now() + 2000]; // a call may deny it for long
+    [soundClock, clockMoved] = [0, performance.now() + 2000]; // wait 3 s before the next attempt: a phone call may block sound for long
     return speaker.resume();
 }
 function sound(at, frames) {
     if (speaker?.currentTime !== soundClock) {
         [soundClock, clockMoved] = [speaker.currentTime, performance.now()];
         wishes.delete('sound');
-    } else if (performance.now() - clockMoved >= 1000) // nobody has tapped yet, or a call has silenced it, which some phones deny
+    } else if (performance.now() - clockMoved >= 1000) // no tap yet, or stopped by a phone call. Some phones still report `running` then
         wish('sound', speak);
     if (speaker?.state !== 'running' || !frames)
         return;
@@ -201,7 +205,7 @@ function sound(at, frames) {
             channel[i] = stereo[2 * i + side];
     }
     const soonest = speaker.currentTime + .05;
-    if (soundEnd < soonest || soundEnd > soonest + .25) // it has stumbled, or both clocks have drifted apart
+    if (soundEnd < soonest || soundEnd > soonest + .25) // after an interruption, or when the clocks of sound and game have drifted apart
         soundEnd = soonest;
     const source = speaker.createBufferSource();
     source.buffer = piece;
@@ -210,7 +214,8 @@ function sound(at, frames) {
     soundEnd += piece.duration;
 }
 
-// Some things are allowed only by a tap, and iPhones count none before its click. What came too late waits for the next one.
+// Browsers allow some actions only during a tap, and on iPhones a tap counts only from its click event. An action that is requested at
+// another time waits for the next tap.
 const wishes = new Map();
 function wish(name, grant) {
     wishes.set(name, grant);
@@ -227,23 +232,23 @@ function attempt(action) {
     try { return action() ?? true; } catch { return false; }
 }
 
-// The phone's camera needs so much memory that the page may lose its picture meanwhile, or be thrown out. The next page finds in the session
-// the photo, or an empty text if there was none yet.
+// The phone's camera app needs so much memory that the browser may discard the page's graphics meanwhile, or the whole page. The reloaded
+// page finds the photo in the session storage, or an empty text if none had been taken yet.
 let isCameraOpen = false, cameraAsked = 0, keptPhoto = null;
 const keepPhoto = photo => attempt(() => sessionStorage.setItem('photo', photo));
 const forgetPhoto = () => attempt(() => sessionStorage.removeItem('photo'));
 attempt(() => keptPhoto = sessionStorage.getItem('photo'));
 forgetPhoto();
-if (keptPhoto === '') // it would go on like this: players may choose a picture that is there, too
+if (keptPhoto === '') // opening the camera would discard the page again, so let players choose an existing picture too
     camera.removeAttribute('capture');
 
 function takePhoto() {
     if (keptPhoto)
         return usePhoto(fetch(keptPhoto).then(file => file.blob()));
-    if (isCameraOpen) // tapped twice: asked again, iPhones give no photo at all
+    if (isCameraOpen) // tapped twice: if the camera is requested again, iPhones return no photo at all
         return;
     wish('photo', () => {
-        camera.value = ''; // the same picture may be chosen again
+        camera.value = ''; // otherwise, choosing the same picture again causes no event
         isCameraOpen = true;
         keepPhoto('');
         camera.showPicker ? camera.showPicker() : camera.click();
@@ -254,12 +259,12 @@ async function usePhoto(file) {
     const small = document.createElement('canvas'), pen = small.getContext('2d'), photo = new Image();
     try {
         photo.src = URL.createObjectURL(await file);
-        await photo.decode(); // stands upright, as no ImageBitmap does on the iPhones of early 2022
+        await photo.decode(); // applies the photo's rotation. `ImageBitmap` does not do so on iPhones of early 2022
         const scale = Math.min(1, 1024 / Math.max(photo.width, photo.height));
         small.width = Math.round(photo.width * scale);
         small.height = Math.round(photo.height * scale);
         pen.drawImage(photo, 0, 0, small.width, small.height);
-    } catch { // there is none, or none that this browser can read
+    } catch { // no photo was taken, or this browser cannot read it
         small.width = 0;
     }
     URL.revokeObjectURL(photo.src);
@@ -278,22 +283,23 @@ async function usePhoto(file) {
 camera.onchange = () => usePhoto(camera.files[0]);
 camera.oncancel = () => usePhoto(null);
 
-// Phones short of memory take the picture away, mostly behind other pages. It comes back with the whole page, as soon as somebody looks.
+// Phones that run out of memory discard the page's graphics context, usually while another page is shown. Reloads the whole page as soon as
+// it is visible again, which restores the graphics.
 function renewPicture() {
     if (!gl.isContextLost() || document.hidden || isCameraOpen || isOver)
         return;
     if (performance.now() - begun < 10000)
-        return stop('↻'); // it would come and go for ever
+        return stop('↻'); // otherwise the page might reload forever
     isOver = true;
     loadAgain();
 }
-// Phones that wake have no network yet: the browser would show a page of its own.
+// Waits for the network, which phones lack for a moment after waking up. Without it, the browser would show its own error page.
 function loadAgain() {
     fetch('/').then(() => location.reload(), () => setTimeout(loadAgain, 500));
 }
 canvas.addEventListener('webglcontextlost', renewPicture);
 
-// The keyboard belongs to a field that nobody sees: the game draws its own.
+// An invisible text field opens the phone's keyboard. The game draws its own, visible one.
 let isEditing = false;
 function edit(at, length) {
     isEditing = length >= 0;
@@ -310,33 +316,34 @@ typing.oninput = () => typed(0);
 typing.onkeydown = ({ key }) => key === 'Enter' && typed(1);
 typing.onblur = () => isEditing && !wishes.has('keyboard') && typed(1);
 
-// Without a certificate there is no other way: a film keeps the screen awake. Browsers count only one that has a sound,
-// is not muted, fills the picture (it lies behind the game) and is no loop.
-let mixer = null; // of the film's silence
+// Plays a video to keep the screen awake, because pages without a certificate have no other way. Browsers keep it awake only for a video
+// that has sound, is not muted, fills the page (it is hidden behind the game) and does not loop.
+let mixer = null; // produces the video's silent sound
 function playFilm() {
-    awake.srcObject = awake.srcObject ?? emptyFilm(); // loaded again: WebKit may not count one that goes on after a pause
-    mixer.resume().catch(() => {}); // calls stop it, too
+    awake.srcObject = awake.srcObject ?? emptyFilm(); // assigning it reloads the video: after a pause, WebKit may not count it otherwise
+    mixer.resume().catch(() => {}); // phone calls stop the sound too
     const begins = awake.play();
-    if (awake.paused) // a call denies it without a word
+    if (awake.paused) // during a phone call, the video does not start, and no error is reported
         wishes.set('awake', playFilm);
     return begins;
 }
 const keepAwake = () => wish('awake', playFilm);
-awake.onpause = () => wishes.set('awake', playFilm); // by a call, or behind other pages
+awake.onpause = () => wishes.set('awake', playFilm); // paused by a phone call, or because the page was hidden
 function emptyFilm() {
     const picture = document.createElement('canvas'), pen = picture.getContext('2d');
     mixer = new AudioContext();
     const silence = new ConstantSourceNode(mixer, { offset: 0 }), sound = mixer.createMediaStreamDestination();
-    silence.connect(sound); // WebKit may wait for it before the film begins
+    silence.connect(sound); // without sound data, WebKit may not start the video
     silence.start();
     setInterval(() => pen.fillRect(0, 0, 1, 1), 1000);
     return new MediaStream([...picture.captureStream().getTracks(), ...sound.stream.getTracks()]);
 }
 
-// Back would throw out whoever swipes by accident. While the game wants it, the page has places of its own in the browser's history: each press
-// takes one away, and is a key. Browsers pass over those that were made without a new tap.
-const keptPlaces = 5; // so often in a row: nobody is held for good
-let isBackKept = false, place = history.state ?? 0; // a page that is loaded again still has them
+// Normally, Back leaves the page, even after an accidental swipe. While the game uses Back as a key, the page adds entries to the browser's
+// history. Each press of Back removes one of them, and is reported to the game. Browsers skip entries that were added without a tap in
+// between.
+const keptPlaces = 5; // number of entries: after so many presses in a row, Back does leave the page
+let isBackKept = false, place = history.state ?? 0; // place: number of entries left. They remain when the page is reloaded
 function keepBack(isWanted) {
     isBackKept = isWanted;
     if (isWanted)
@@ -354,27 +361,29 @@ function goBack() {
 onpopstate = () => {
     const before = place;
     place = history.state ?? 0;
-    while (isBackKept && place < before - 1) // Firefox passes over all that one tap has made
+    while (isBackKept && place < before - 1) // Firefox skips all entries that one tap has added: put back all but one
         history.pushState(++place, '');
     if (place < before)
         goBack();
 };
 
-// On phones the game fills the screen, and there the first Back only ends that. iPads would take fast taps for somebody who types, and warn.
+// On phones, the game runs in full screen, and there the first press of Back only ends full screen. Not on iPads: they mistake fast taps
+// for typing and show a warning.
 const mayFillScreen = matchMedia('(pointer: coarse)').matches && !/^(Mac|iP)/.test(navigator.platform);
-let shownAt = 0; // whoever comes back from other pages has not pressed it
+let shownAt = 0; // when the page was last shown or hidden: this also ends full screen, but is no press of Back
 document.onfullscreenchange = () => document.fullscreenElement || document.hidden || isCameraOpen || performance.now() - shownAt < 1000 || goBack();
 
 function tapped() {
     while (isBackKept && place < keptPlaces)
         history.pushState(++place, '');
     grantWishes();
-    if (mayFillScreen && !document.fullscreenElement && !isEditing && !isCameraOpen) // last: it uses up the tap
+    // Last, because no other action is allowed after it in the same tap.
+    if (mayFillScreen && !document.fullscreenElement && !isEditing && !isCameraOpen)
         attempt(() => document.documentElement.requestFullscreen({ navigationUI: 'hide' }).catch(() => {}));
 }
 
-// Safari forgets after a week what pages store, but not what a server has set: who the player is and has won lies in a cookie, too, which the
-// television sets anew whenever it gives out the page.
+// Safari deletes after a week what a page has stored, but not cookies set by a server. So the player's identity and progress are also
+// stored in a cookie, which the television renews whenever it serves the page.
 const cookie = name => {
     const [, kept] = document.cookie.match(/(?:^|; )kept=([^;]*)/) ?? [];
     return name === 'ClientPrefs' && kept ? decodeURIComponent(kept) : null;
@@ -390,7 +399,7 @@ const facts = {
     model: () => navigator.userAgentData?.model || navigator.platform,
     languages: () => navigator.languages.join(' '),
     offset: () => -new Date().getTimezoneOffset(),
-    host: () => /^[\d.]+$/.test(location.hostname) ? location.hostname : '127.0.0.1', // the game knows televisions by numbers
+    host: () => /^[\d.]+$/.test(location.hostname) ? location.hostname : '127.0.0.1', // the game identifies televisions by their IP address
     port: () => location.port || 80,
     vibrates: () => navigator.vibrate ? 'yes' : '',
 };
@@ -416,7 +425,7 @@ const page = {
     },
 };
 
-// The picture fills the screen, in real pixels.
+// The canvas fills the screen at the screen's full resolution.
 function resize() {
     const ratio = devicePixelRatio, edges = getComputedStyle(element('insets'));
     canvas.width = Math.round(canvas.clientWidth * ratio);
@@ -427,9 +436,9 @@ function resize() {
 let last = 0, touched = 0, begun = Infinity, isOver = false;
 function run() {
     const now = performance.now();
-    silence += Math.min(now - last, 1000); // a page that slept has heard nothing either
+    silence += Math.min(now - last, 1000); // at most 1 s per call: while the page was suspended, it could not receive anything
     last = now;
-    if (silence > 600000 || now - touched > 2400000) // the party is over, or the phone was left on the sofa: it may sleep
+    if (silence > 600000 || now - touched > 2400000) // no television for 10 minutes or no touch for 40: let the phone sleep
         awake.pause();
     if (silence > 8000 && socket?.readyState === WebSocket.OPEN) {
         leave();
@@ -453,16 +462,20 @@ function stop(sign) {
     Object.assign(element('trouble'), { textContent: sign, className: sign.length === 1 ? 'sign' : '', hidden: false, onclick: loadAgain });
 }
 
-// Down, move, up. A press does not wait for the next frame: that is longer than the whole way to the television.
-const fingers = new Set(); // on the glass
-const letGo = pointerId => touch(2, { pointerId, clientX: -1, clientY: -1 }); // presses nothing
+// `change`: 0 down, 1 move, 2 up. A press or release runs a frame at once: waiting for the next one would take longer than the whole
+// transmission to the television.
+const fingers = new Set(); // on the screen, by pointer ID
+// Releases the finger outside the canvas, so that no button counts as pressed.
+const letGo = pointerId => touch(2, { pointerId, clientX: -1, clientY: -1 });
 function touch(change, event) {
     touched = performance.now();
-    if (change === 0 && event.isPrimary) // the only one: of others the browser has never told the end, as when a call came
+    // The only finger: the browser never reported the release of others, for example because of a phone call.
+    if (change === 0 && event.isPrimary)
         fingers.forEach(letGo);
     if (change === 0) {
         fingers.add(event.pointerId);
-        isCameraOpen &&= camera.files.length > 0 || performance.now() - cameraAsked < 2000; // not all browsers tell that there will be no photo
+        // Not all browsers report that the camera was closed without a photo.
+        isCameraOpen &&= camera.files.length > 0 || performance.now() - cameraAsked < 2000;
         renewPicture();
     } else if (change === 2)
         fingers.delete(event.pointerId);
@@ -471,7 +484,7 @@ function touch(change, event) {
         run();
 }
 
-// Far from the router lines break.
+// Retries, because connections break far away from the router.
 async function load(file, use, tries = 5) {
     try { return await use(await fetch(file)); } catch (error) {
         if (!tries)
@@ -481,7 +494,7 @@ async function load(file, use, tries = 5) {
     }
 }
 async function start() {
-    // A `try`, which the program is full of.
+    // A tiny module that contains a `try`: the program needs WebAssembly's exceptions.
     const knowsProgram = window.WebAssembly?.validate(new Uint8Array([0, 97, 115, 109, 1, 0, 0, 0, 1, 4, 1, 96, 0, 0, 3, 2, 1, 0, 10, 8, 1, 6, 0, 6, 64, 25, 11, 11]));
     if (!gl || !knowsProgram)
         return stop(element('trouble').textContent);
@@ -490,7 +503,8 @@ async function start() {
     const imports = { page, env: {}, wasi_snapshot_preview1: {} };
     for (const { module, name } of WebAssembly.Module.imports(compiled))
         if (module !== 'page')
-            imports[module][name] = module === 'env' ? draw(name.replace(/^gl/, '')) : system[name] ?? (() => 8); // there is no such file
+            // 8: bad file descriptor, as there are no files.
+            imports[module][name] = module === 'env' ? draw(name.replace(/^gl/, '')) : system[name] ?? (() => 8);
     program = (await WebAssembly.instantiate(compiled, imports)).exports;
     program._initialize();
     answer(new Uint8Array(await content));
@@ -502,35 +516,37 @@ async function start() {
     onresize = () => { resize(); run(); };
     canvas.onpointerdown = event => touch(0, event);
     canvas.onpointermove = event => touch(1, event);
-    let lastUp = -1000; // iPhones lay a magnifier over whoever taps and at once holds
+    let lastUp = -1000; // iPhones show a magnifier when a tap is followed at once by a long press
     canvas.addEventListener('touchstart', event => event.timeStamp - lastUp < 500 && event.preventDefault(), { passive: false });
-    canvas.onpointercancel = ({ pointerId }) => letGo(pointerId); // by a swipe back, too: if that made places, browsers would pass over all of them
+    // Also after a swipe back. Don't call `tapped` here: browsers would skip all history entries.
+    canvas.onpointercancel = ({ pointerId }) => letGo(pointerId);
     canvas.onpointerup = event => {
         touch(2, event);
         lastUp = event.timeStamp;
-        if (navigator.userActivation?.isActive) // Android makes no click of a long press
+        if (navigator.userActivation?.isActive) // Android sends no click after a long press
             tapped();
     };
-    canvas.onclick = tapped; // on iPhones none comes where `touchstart` is prevented
-    canvas.onmousedown = canvas.oncontextmenu = event => event.preventDefault(); // the keyboard stays, and no menu comes
+    canvas.onclick = tapped; // iPhones send no click if `touchstart` was prevented
+    canvas.onmousedown = canvas.oncontextmenu = event => event.preventDefault(); // keeps the keyboard open, and prevents context menus
     document.onvisibilitychange = () => {
         shownAt = performance.now();
         program.pause(document.hidden);
         run();
         renewPicture();
     };
-    program.pause(document.hidden); // perhaps since before the program was there
+    program.pause(document.hidden); // the page may have been hidden before the program was loaded
     onpagehide = () => leave();
-    onpageshow = ({ persisted }) => persisted && loadAgain(); // it was left, and is taken up again as it was
-    // What browsers say at the start counts for nothing: the page has come by a network. By mobile data that is the phone's own hotspot, and later
-    // none that leads to the television.
+    onpageshow = ({ persisted }) => persisted && loadAgain(); // restored from the browser's cache, without its connection
+    // Ignore what the browser reports at the start: the page has just arrived over a network. If it reports mobile data then, the
+    // television uses the phone's own hotspot. If it reports mobile data only later, the television is out of reach.
     const isHotspot = navigator.connection?.type === 'cellular';
     const tellReach = () => program.reach(navigator.onLine && (isHotspot || navigator.connection?.type !== 'cellular'));
     ononline = onoffline = tellReach;
     navigator.connection?.addEventListener('change', tellReach);
     keepBack(false);
 
-    // Two pages are one player: the newer one wins. Before iOS 15.4 none can tell.
+    // Two pages in one browser are the same player, so a newer page stops the older one. Not before iOS 15.4, which lacks
+    // `BroadcastChannel`.
     const others = window.BroadcastChannel && new BroadcastChannel('phone');
     others?.postMessage('here');
     others?.addEventListener('message', () => stop('▶'));
@@ -547,9 +563,9 @@ async function start() {
     };
     requestAnimationFrame(loop);
     requestAnimationFrame(() => {
-        canvas.style.visibility = 'visible'; // before, it would be black
+        canvas.style.visibility = 'visible'; // hidden until now, because it would be black
         performance.mark('first picture');
     });
-    setInterval(() => document.hidden && run(), 250); // browsers draw nothing then, but the game goes on
+    setInterval(() => document.hidden && run(), 250); // hidden pages get no animation frames, but the game must continue
 }
 start().catch(error => { console.error(error); stop('↻'); });
