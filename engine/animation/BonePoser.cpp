@@ -4,7 +4,7 @@ namespace engine {
 BonePoser::BonePoser(Ref<Bones> bones) : m_Bones(bones), m_Skeleton(bones->skeleton), m_Count(m_Skeleton->bones.size())
 {
     if (m_Count == 0 || m_Count > Most || bones->bones.size() != m_Count)
-        throw Error("the bones do not fit their skeleton");
+        throw Error("the character's bones do not match its skeleton");
     m_All = m_Count == 64 ? ~uint64_t(0) : (uint64_t(1) << m_Count) - 1;
     m_Values.resize(Pose::ValueCount(*m_Skeleton));
     m_Layer = m_Values;

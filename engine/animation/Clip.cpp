@@ -37,7 +37,7 @@ static AnimationClip::Track ReadValueTrack(std::string_view key, std::string_vie
         if (!read.value.empty()) {
             const auto numbers = ReadValue(key, read.value);
             if (!numbers && !track.curves.empty() && track.names.empty())
-                throw Error("'" + std::string(read.value[0]) + "' is no number");
+                throw Error("'" + std::string(read.value[0]) + "' is not a number");
             if (!numbers || !track.names.empty()) {
                 value = {static_cast<float>(track.names.size())};
                 track.names.emplace_back(read.value[0].data(), read.value.back().data() + read.value.back().size());
@@ -45,7 +45,7 @@ static AnimationClip::Track ReadValueTrack(std::string_view key, std::string_vie
                 value = *numbers;
         }
         if (value.empty() || value.size() > 4 || (!track.curves.empty() && value.size() != track.curves.size()))
-            throw Error("each key needs the same one to four numbers");
+            throw Error("all keys need equally many numbers, from one to four");
         if (track.curves.empty()) {
             track.startsFromNow = time > 0 && !loops;
             track.curves.resize(value.size());
@@ -67,7 +67,7 @@ void AnimationClip::ReadCalls(double time, std::string_view text)
         const size_t end = std::min(text.find(',', at), text.size());
         const auto words = SplitWords(text.substr(at, end - at));
         if (words.empty())
-            throw Error("a call is missing");
+            throw Error("the name of a method to call is missing");
         const std::string_view last = words.back();
         events.push_back(
             {time, std::string(words[0]), words.size() > 1 ? std::string(words[1].data(), last.data() + last.size()) : std::string()});
@@ -100,7 +100,7 @@ void AnimationClip::Finish()
     std::stable_sort(events.begin(), events.end(), [](const Event& a, const Event& b) { return a.time < b.time; });
     if (loops && length <= 0) {
         loops = false; // it would repeat forever within one frame
-        throw Error("a loop needs a length");
+        throw Error("a loop must take time: give its keys times");
     }
 }
 

@@ -29,7 +29,7 @@ int AnimatorController::Parameterized(std::string_view name, ParameterKind kind,
         parameters.push_back({std::string(name), kind, initial});
     Parameter& parameter = parameters[found->second];
     if (parameter.name != name)
-        throw Error("'" + parameter.name + "' and '" + std::string(name) + "' cannot be told apart: rename one");
+        throw Error("'" + parameter.name + "' and '" + std::string(name) + "' have the same hash: rename one of them");
     if (kind != ParameterKind::Trigger && parameter.kind == ParameterKind::Trigger) {
         parameter.kind = kind;
         parameter.initial = initial;
@@ -47,7 +47,7 @@ AnimatorController::Condition AnimatorController::ReadCondition(std::string_view
         return {Parameterized(word, ParameterKind::Bool), Condition::Kind::Is};
     const auto number = ParseNumber(word.substr(sign + 1));
     if (!number)
-        throw Error("'" + std::string(word) + "' compares with no number");
+        throw Error("the condition '" + std::string(word) + "' must compare with a number");
     const bool isEqual = word[sign] == '=';
     return {Parameterized(word.substr(0, sign), isEqual ? ParameterKind::Integer : ParameterKind::Float),
             isEqual             ? Condition::Kind::Equals
@@ -69,14 +69,14 @@ AnimatorController::State& AnimatorController::ReadState(Layer& layer, std::stri
     const auto hasMore = [&] { return at < words.size() && !isKeyword(words[at]); };
     const auto next = [&](std::string_view after) {
         if (!hasMore())
-            throw Error("something is missing after '" + std::string(after) + "'");
+            throw Error("a word is missing after '" + std::string(after) + "'");
         return words[at++];
     };
     const auto number = [&](std::string_view after) {
         const std::string_view word = next(after);
         const auto value = ParseNumber(word);
         if (!value)
-            throw Error("'" + std::string(word) + "' is no number");
+            throw Error("'" + std::string(word) + "' is not a number, but '" + std::string(after) + "' needs one");
         return *value;
     };
 
@@ -129,7 +129,7 @@ AnimatorController::State& AnimatorController::ReadState(Layer& layer, std::stri
         else if (keyword == "tag")
             state.tag = next(keyword);
         else
-            throw Error("'" + std::string(keyword) + "' is one word too many");
+            throw Error("the word '" + std::string(keyword) + "' is not expected here");
     }
 
     // A state that replaces an older one keeps the older one's alternative names, because code uses them in every game.
@@ -162,7 +162,7 @@ void AnimatorController::Finish()
         for (const State& state : layer.states)
             for (const Next& next : state.then)
                 if (FindState(layer, next.state) < 0)
-                    throw Error("'" + state.name + "' leads to '" + next.state + "', which is no state of " + layer.name);
+                    throw Error("'" + state.name + "' leads to '" + next.state + "', but the layer '" + layer.name + "' has no such state");
     }
 }
 }

@@ -17,7 +17,7 @@ void ReadClips(const Yaml& file, std::string_view)
     if (const Yaml skeleton = file.Find("skeleton")) {
         const auto bones = Resources::Load<Skeleton>(skeleton.Words());
         if (!bones)
-            return skeleton.Error("there is no such skeleton");
+            return skeleton.Error("there is no skeleton '" + std::string(skeleton.Words()) + "'");
         book = &books.emplace(skeleton.Words(), bones).first->second;
     }
 
@@ -32,7 +32,7 @@ void ReadClips(const Yaml& file, std::string_view)
         std::string_view name = afterWord(key, "clip ");
         if (name.empty()) {
             if (key != "skeleton" && !key.starts_with("pose "))
-                value.Error("'" + std::string(key) + "' is no clip and no pose");
+                value.Error("'" + std::string(key) + "' is not expected here: write `clip NAME` or `pose NAME`");
             continue;
         }
         const bool loops = name.ends_with(" loop");
@@ -59,7 +59,7 @@ public:
             if (key == "from") {
                 const auto base = Resources::Load<AnimatorController>(value.Words());
                 if (!base)
-                    return value.Error("there is no such controller");
+                    return value.Error("there is no controller '" + std::string(value.Words()) + "'");
                 m_Made.StartFrom(*base);
                 isChange = true;
             } else if (key == "blend")
@@ -78,9 +78,9 @@ private:
         name.remove_prefix(adds);
         const auto found = std::find_if(among.begin(), among.end(), [&](const T& one) { return one.name == name; });
         if (found != among.end() && (adds || !isChange))
-            throw Error("there is another '" + std::string(name) + "'");
+            throw Error("'" + std::string(name) + "' exists already");
         if (found == among.end() && isChange && !adds)
-            throw Error("there is no '" + std::string(name) + "' to change (a new one is written +" + std::string(name) + ")");
+            throw Error("there is no '" + std::string(name) + "' to change: write +" + std::string(name) + " to add it");
         return found == among.end() ? nullptr : &*found;
     }
 
@@ -120,7 +120,7 @@ private:
                 continue;
             const Class* type = Class::Find(key);
             if (!type || !type->Is(Class::Of<StateBehaviour>())) {
-                value.Error("'" + std::string(key) + "' is no state behaviour");
+                value.Error("there is no state behaviour '" + std::string(key) + "'");
                 continue;
             }
             const Ref<StateBehaviour> behaviour = type->New().As<StateBehaviour>();

@@ -21,7 +21,7 @@ void ParameterSet::TellUnknown(const HashedName& name) const
 {
     static std::set<std::pair<uint64_t, int>> told;
     if (told.emplace(m_Controller->id, name.hash).second)
-        Log::Write(LogKind::Warning, Format("The controller '{0}' knows no '{1}'", m_Controller->name,
+        Log::Write(LogKind::Warning, Format("The controller '{0}' has no parameter or state '{1}'", m_Controller->name,
                                             name.text.empty() ? std::to_string(name.hash) : std::string(name.text)));
 }
 

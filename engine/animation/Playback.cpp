@@ -300,7 +300,7 @@ void Animator::Playback::Progress(size_t index, double seconds, double speed)
         if (!ends || !state.goesOn)
             break;
         if (changes == 20) {
-            ReportError(&m_Animator, "Animator", ("'" + state.name + "' leads to itself without taking time").c_str());
+            ReportError(&m_Animator, "Animator", ("'" + state.name + "' leads to itself without taking time: add a longer clip").c_str());
             break;
         }
         seconds -= needed;

@@ -21,9 +21,9 @@ Pose Pose::Mirrored(const Skeleton& skeleton) const
 void PoseBook::Add(std::string name, std::string text)
 {
     if (m_Skeleton && !m_Skeleton->FindAll(name).empty())
-        throw Error("'" + name + "' is a bone, and no name for a pose");
+        throw Error("'" + name + "' is the name of a bone: give the pose another name");
     if (!m_Entries.emplace(std::move(name), Entry{std::move(text)}).second)
-        throw Error("there is another pose of this name");
+        throw Error("another pose has the same name");
 }
 
 const Pose* PoseBook::Find(std::string_view name) const
@@ -33,7 +33,7 @@ const Pose* PoseBook::Find(std::string_view name) const
         return nullptr;
     const Entry& entry = found->second;
     if (entry.isBeingRead)
-        throw Error("the pose '" + found->first + "' begins with itself");
+        throw Error("the pose '" + found->first + "' contains itself");
     if (!entry.pose) {
         entry.isBeingRead = true;
         try {
@@ -100,7 +100,7 @@ Pose PoseBook::Read(std::span<const std::string_view> words) const
                     shift[i] = pose.values[3 * count + i];
             air = std::max(air, pose.values[3 * count + 3]);
         } else
-            throw Error("'" + std::string(word) + "' is no pose and no bone");
+            throw Error("there is no pose or bone '" + std::string(word) + "'");
     }
     return result;
 }
@@ -110,15 +110,15 @@ PoseTrack PoseTrack::Read(const PoseBook& book, std::string_view text, bool& loo
     PoseTrack track;
     track.m_Skeleton = book.BonesOf();
     if (!track.m_Skeleton)
-        throw Error("poses need a skeleton: the file begins with `skeleton: name`");
+        throw Error("poses need a skeleton: begin the file with `skeleton: NAME`");
     if (track.m_Skeleton->bones.size() > 64)
-        throw Error("more than 64 bones");
+        throw Error("the skeleton has more than 64 bones");
 
     float cycle = 0;
     if (const auto words = SplitWords(text); words.size() > 2 && words[0] == "cycle") {
         cycle = ParseNumber(words[1]).value_or(0);
         if (cycle <= 0)
-            throw Error("'cycle' takes its length in seconds: cycle .8 contact, passing");
+            throw Error("'cycle' needs its length in seconds first, as in `cycle .8 contact, passing`");
         text.remove_prefix(words[1].data() + words[1].size() - text.data());
     }
     float time = 0;

@@ -286,7 +286,7 @@ Sequence& Sequence::Insert(double at, const Tween& tween)
         return *this;
     const auto found = std::find_if(tweens.begin(), tweens.end(), [&](const auto& run) { return run && tween.m_Run == run.get(); });
     if (found == tweens.end())
-        throw Error("a tween can be in one sequence only");
+        throw Error("a tween can only be part of one sequence");
     auto& parts = m_Run->parts;
     const auto place = std::upper_bound(parts.begin(), parts.end(), at, [](double at, const TweenRun::Part& part) { return at < part.at; });
     m_Run->duration = std::max(m_Run->duration, at + (*found)->End());

@@ -13,7 +13,7 @@ void AudioClip::SetFile(std::string path)
 {
     const SoundReader reader(path);
     if (!reader.IsSound())
-        throw Error(path + " is no sound");
+        throw Error("'" + path + "' is not a sound file with one or two channels");
     length = reader.Frames() / static_cast<float>(reader.Rate());
     m_Path = std::move(path);
 }

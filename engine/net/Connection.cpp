@@ -73,7 +73,7 @@ void Connection::Receive(int16_t type, std::vector<uint8_t> payload)
 {
     const auto found = m_Handlers.find(type);
     if (found == m_Handlers.end() || !found->second)
-        return Complain(type, "nobody waits for it");
+        return Complain(type, "no handler is set for its type");
     const Handler handler = found->second; // a copy, since the handler may replace itself
     ReceivedMessage message{*this, type, NetworkReader(std::move(payload))};
     Guard(m_Manager.Get(), "message", [&] {

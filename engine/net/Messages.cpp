@@ -109,7 +109,7 @@ uint8_t NetworkReader::Byte()
 {
     const uint32_t value = Int();
     if (value > 255)
-        throw MalformedMessage("a byte of " + std::to_string(value));
+        throw MalformedMessage(std::to_string(value) + " is too large for a byte");
     return value;
 }
 
@@ -117,7 +117,7 @@ size_t NetworkReader::Count(size_t smallestElement)
 {
     const size_t count = Plain(2);
     if (count * smallestElement > Left())
-        throw MalformedMessage("the message announces more than it holds");
+        throw MalformedMessage("the message ends within a list");
     return count;
 }
 
@@ -127,7 +127,7 @@ std::string NetworkReader::Text()
     const auto* bytes = reinterpret_cast<const char*>(Take(count));
     std::string text(bytes, count);
     if (count > 32767 || !IsUtf8(text))
-        throw MalformedMessage("a text that is none");
+        throw MalformedMessage("a text is too long or is not valid UTF-8");
     return text;
 }
 

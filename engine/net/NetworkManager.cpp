@@ -67,7 +67,7 @@ ConnectionPtr NetworkManager::StartClient()
     line->port = settings.port;
     std::unique_ptr<Link> link = Join(settings, line);
     if (!link)
-        throw Error("no socket for the way to the host");
+        throw Error("cannot open a socket to connect to the host");
     auto connection = ConnectionPtr::Make(*this, line, *link, false);
     m_Client.connections[line.get()] = connection;
     m_Client.links.push_back(std::move(link));

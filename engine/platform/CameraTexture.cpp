@@ -88,7 +88,7 @@ void CameraTexture::TakeFrame()
 {
     if (m_Film->IsOver()) {
         if (const std::string error = m_Film->Error(); !error.empty())
-            Log::Write(LogKind::Error, "the camera cannot film '" + FilmedFile() + "': " + error);
+            Log::Write(LogKind::Error, "the camera cannot show '" + FilmedFile() + "': " + error);
         return Stop();
     }
     if (Time::real < m_NextTime || !m_Film->Next())

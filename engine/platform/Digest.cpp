@@ -19,7 +19,7 @@ std::string Digest::Md5(std::string_view text)
     unsigned char result[EVP_MAX_MD_SIZE];
     unsigned length = 0;
     if (!EVP_Digest(text.data(), text.size(), result, &length, EVP_md5(), nullptr))
-        throw Error("this machine makes no MD5 digests");
+        throw Error("OpenSSL cannot calculate MD5 hashes on this machine");
     return Hex(result, length);
 }
 
@@ -28,7 +28,7 @@ std::string Digest::HmacSha1(std::string_view key, std::string_view text)
     unsigned char result[EVP_MAX_MD_SIZE];
     unsigned length = 0;
     if (!HMAC(EVP_sha1(), key.data(), key.size(), reinterpret_cast<const unsigned char*>(text.data()), text.size(), result, &length))
-        throw Error("this machine makes no SHA-1 signatures");
+        throw Error("OpenSSL cannot calculate SHA-1 signatures on this machine");
     return Hex(result, length);
 }
 

@@ -104,16 +104,16 @@ struct Film::Thread {
     {
         AVFormatContext* context = nullptr;
         if (avformat_open_input(&context, path.c_str(), nullptr, nullptr) < 0)
-            return "there is no such film, or it is damaged";
+            return "the file does not exist, or is no film";
         file.reset(context);
         if (std::string_view(context->iformat->name) == "tty") // FFmpeg opens any text file as this format
-            return "this is a text";
+            return "it is a text file";
         if (avformat_find_stream_info(context, nullptr) < 0)
             return "it is damaged";
         const AVCodec* decoder = nullptr;
         stream = av_find_best_stream(context, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
         if (stream < 0 || !decoder)
-            return "it has no picture that can be shown";
+            return "it has no video that this machine can decode";
         codec.reset(avcodec_alloc_context3(decoder));
         const AVCodecParameters& parameters = *context->streams[stream]->codecpar;
         codec->max_pixels = MostPixels;
@@ -151,7 +151,7 @@ struct Film::Thread {
                 next.number = number++;
                 next.round = round;
                 if (!Convert(*frame, next.picture))
-                    return "its picture cannot be read";
+                    return "one of its frames cannot be converted";
                 if (!Deliver(std::move(next))) {
                     number = 0;
                     return "";

@@ -8,10 +8,10 @@ extern "C" {
 }
 
 namespace engine {
-static void Check(int result, const char* what)
+static void Check(int result, const char* problem)
 {
     if (result < 0)
-        throw Error(std::string("the film cannot be written: ") + what);
+        throw Error(std::string("the film cannot be written: ") + problem);
 }
 
 FilmWriter::FilmWriter(const std::string& path, int width, int height, int frameRate) : m_Path(path), m_Unfinished(path + ".new")
@@ -19,7 +19,7 @@ FilmWriter::FilmWriter(const std::string& path, int width, int height, int frame
     av_log_set_level(AV_LOG_ERROR);
     const AVCodec* codec = avcodec_find_encoder_by_name("libx264");
     if (!codec)
-        throw Error("the film cannot be written: libavcodec lacks x264");
+        throw Error("the film cannot be written: libavcodec has no encoder libx264");
     m_Codec = avcodec_alloc_context3(codec);
     m_Codec->width = width;
     m_Codec->height = height;
@@ -32,14 +32,14 @@ FilmWriter::FilmWriter(const std::string& path, int width, int height, int frame
     av_opt_set(m_Codec->priv_data, "crf", "26", 0);
     m_Codec->rc_max_rate = 900'000; // bits per second, reached when a lot moves
     m_Codec->rc_buffer_size = 2 * m_Codec->rc_max_rate;
-    Check(avcodec_open2(m_Codec, codec, nullptr), "codec");
+    Check(avcodec_open2(m_Codec, codec, nullptr), "the encoder does not start");
 
-    Check(avformat_alloc_output_context2(&m_File, nullptr, "mp4", nullptr), "format");
+    Check(avformat_alloc_output_context2(&m_File, nullptr, "mp4", nullptr), "libavformat cannot write MP4 files");
     AVStream* const stream = avformat_new_stream(m_File, nullptr);
     stream->time_base = m_Codec->time_base;
-    Check(avcodec_parameters_from_context(stream->codecpar, m_Codec), "stream");
-    Check(avio_open(&m_File->pb, m_Unfinished.c_str(), AVIO_FLAG_WRITE), "file");
-    Check(avformat_write_header(m_File, nullptr), "header");
+    Check(avcodec_parameters_from_context(stream->codecpar, m_Codec), "the encoder's settings are refused");
+    Check(avio_open(&m_File->pb, m_Unfinished.c_str(), AVIO_FLAG_WRITE), "the file cannot be created");
+    Check(avformat_write_header(m_File, nullptr), "the header cannot be written");
 
     m_Packet = av_packet_alloc();
     m_Frame = av_frame_alloc();
@@ -47,7 +47,7 @@ FilmWriter::FilmWriter(const std::string& path, int width, int height, int frame
     m_Frame->width = width;
     m_Frame->height = height;
     m_Frame->pts = 0;
-    Check(av_frame_get_buffer(m_Frame, 0), "memory");
+    Check(av_frame_get_buffer(m_Frame, 0), "there is not enough memory");
 }
 
 FilmWriter::~FilmWriter()
@@ -65,31 +65,31 @@ FilmWriter::~FilmWriter()
 
 void FilmWriter::Add(const Bitmap& picture)
 {
-    Check(av_frame_make_writable(m_Frame), "memory");
+    Check(av_frame_make_writable(m_Frame), "there is not enough memory");
     m_Scaler = sws_getCachedContext(m_Scaler, picture.width, picture.height, AV_PIX_FMT_RGBA, m_Frame->width, m_Frame->height,
                                     AV_PIX_FMT_YUV420P, SWS_AREA, nullptr, nullptr, nullptr);
     const uint8_t* const rows[] = {picture.pixels.data()};
     const int lengths[] = {picture.width * 4};
-    Check(sws_scale(m_Scaler, rows, lengths, 0, picture.height, m_Frame->data, m_Frame->linesize), "picture");
+    Check(sws_scale(m_Scaler, rows, lengths, 0, picture.height, m_Frame->data, m_Frame->linesize), "a frame cannot be scaled");
     Send(m_Frame);
     ++m_Frame->pts;
 }
 
 void FilmWriter::Send(const AVFrame* frame)
 {
-    Check(avcodec_send_frame(m_Codec, frame), "picture");
+    Check(avcodec_send_frame(m_Codec, frame), "a frame cannot be encoded");
     while (avcodec_receive_packet(m_Codec, m_Packet) >= 0) {
         m_Packet->duration = 1; // otherwise the last frame would have none, and a film of one frame could not be read
         av_packet_rescale_ts(m_Packet, m_Codec->time_base, m_File->streams[0]->time_base);
-        Check(av_interleaved_write_frame(m_File, m_Packet), "disk");
+        Check(av_interleaved_write_frame(m_File, m_Packet), "is the disk full?");
     }
 }
 
 void FilmWriter::End()
 {
     Send(nullptr);
-    Check(av_write_trailer(m_File), "disk");
-    Check(avio_closep(&m_File->pb), "disk");
+    Check(av_write_trailer(m_File), "is the disk full?");
+    Check(avio_closep(&m_File->pb), "is the disk full?");
     std::filesystem::rename(m_Unfinished, m_Path);
 }
 }

@@ -18,12 +18,12 @@ bool Installation::Open(const std::string& folder)
     std::filesystem::create_directories(folder, error);
     const int file = open((folder + "/lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
     if (file < 0)
-        throw Error("the folder '" + folder + "' cannot be written");
+        throw Error("cannot write to the folder '" + folder + "': check its permissions");
     if (flock(file, LOCK_EX | LOCK_NB) != 0) {
         const bool isTaken = errno == EWOULDBLOCK;
         close(file);
         if (!isTaken) // the next folder would fail too, and so on forever
-            throw Error("the folder '" + folder + "' cannot be locked");
+            throw Error("cannot lock the folder '" + folder + "': its file system may not support locks");
         return false;
     }
     if (lockFile >= 0)
@@ -44,7 +44,7 @@ int Installation::OpenNext(const std::string& parent, const std::string& name, c
         for (const auto& [file, text] : files)
             if (ReadWhole(folder + "/" + file) != text &&
                 !WriteWhole(folder + "/" + file, text)) // without its files, a phone would start as a television
-                throw Error("the folder '" + folder + "' cannot be written: is the disk full?");
+                throw Error("cannot write to the folder '" + folder + "': is the disk full?");
         return number;
     }
 }

@@ -73,7 +73,7 @@ SDL_GameControllerButton PadButton(std::string_view name)
 const std::string& Script::Step::Word(size_t index) const
 {
     if (index >= words.size())
-        throw Error("a word is missing");
+        throw Error("the step needs another word");
     return words[index];
 }
 float Script::Step::Number(size_t index, float otherwise) const
@@ -82,7 +82,7 @@ float Script::Step::Number(size_t index, float otherwise) const
         return otherwise;
     if (const auto number = ParseNumber(words[index]))
         return *number;
-    throw Error("'" + words[index] + "' is no number");
+    throw Error("'" + words[index] + "' is not a number");
 }
 
 void Script::Start(const std::string& file)
@@ -93,7 +93,7 @@ void Script::Start(const std::string& file)
     script->Read(file);
     Log::lines.Add([script](const LogLine& line) {
         if (line.kind == LogKind::Exception && !Program::HasFailed())
-            script->Fail("the game failed");
+            script->Fail("the game threw an exception");
     });
     script->StartRoutine(script->RunCR());
 }
@@ -153,7 +153,7 @@ Routine Script::DoCR(Step step)
         co_await SeeCR(step.Word(1), step.Number(2, Patience), false);
     else if (what == "say") {
         if (!WriteWhole(FileOf(step.Word(1)), ""))
-            throw Error("it cannot be said");
+            throw Error("the message cannot be written to this folder");
     } else if (what == "hear")
         co_await HearCR(step.Word(1), step.Number(2, Patience));
     else if (what == "type")
@@ -171,7 +171,7 @@ Routine Script::DoCR(Step step)
     else if (what == "pad") {
         const SDL_GameControllerButton button = PadButton(step.Word(1));
         if (button == SDL_CONTROLLER_BUTTON_INVALID)
-            throw Error("a pad has no '" + step.Word(1) + "'");
+            throw Error("a gamepad has no button '" + step.Word(1) + "'");
         SendButton(SDL_CONTROLLERBUTTONDOWN, button);
         co_await RealSeconds(step.Number(2, .05f));
         SendButton(SDL_CONTROLLERBUTTONUP, button);
@@ -243,7 +243,7 @@ Routine Script::MashCR(std::string name, float seconds, float every, std::string
             co_await NextFrame();
     }
     if (!until.empty())
-        throw Error("'" + until + "' has not come");
+        throw Error("'" + until + "' has not appeared");
 }
 
 Routine Script::FilmCR(std::string name, float every)
@@ -301,6 +301,6 @@ Routine Script::DeviceCR(Step step)
         const float left = step.Number(2, 0), top = step.Number(3, 0), right = step.Number(4, 0), bottom = step.Number(5, 0);
         Device::safeArea = {left, bottom, Display::size.x - left - right, Display::size.y - top - bottom};
     } else
-        throw Error("a device has no '" + what + "'");
+        throw Error("there is no step 'device " + what + "'");
 }
 }

@@ -24,7 +24,7 @@ const steps = {
             await phone.press(name, every / 2, 0).catch(() => {}); // it comes and goes
         }
         if (there)
-            throw new Error(`'${there}' has not come`);
+            throw new Error(`'${there}' has not appeared`);
     },
     see: (name, seconds = 30) => until(async () => await isSeen(name) ? '' : `'${name}' is not on the screen`, +seconds),
     gone: (name, seconds = 30) => until(async () => await isSeen(name) ? `'${name}' is still on the screen` : '', +seconds),

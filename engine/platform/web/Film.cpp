@@ -37,7 +37,7 @@ Film::Frame Film::Take()
     return frame;
 }
 bool Film::IsOver() { return m_Thread->isCamera && isRefused; }
-std::string Film::Error() { return m_Thread->isCamera ? "" : "there are no films here"; }
+std::string Film::Error() { return m_Thread->isCamera ? "" : "the phones' page plays no films"; }
 }
 
 extern "C" FOR_PAGE(photo) void PagePhoto(int width, int height)

@@ -6,7 +6,7 @@
 namespace engine {
 const HttpAnswer& HttpCall::Answer() const
 {
-    static const HttpAnswer none{0, "", "", "there is no way to the internet from here"};
+    static const HttpAnswer none{0, "", "", "the phones' page has no access to the internet"};
     return none;
 }
 

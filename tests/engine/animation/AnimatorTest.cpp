@@ -220,7 +220,7 @@ TEST_F(Animators, SayOnceWhatTheyDoNotKnow)
     Log::lines.Remove(hear);
     EXPECT_EQ(State(), "Idle");
     EXPECT_EQ(animator->GetInteger("Wings"), 0);
-    EXPECT_EQ(log, "The controller 'test' knows no 'Fly'\nThe controller 'test' knows no 'Wings'\n");
+    EXPECT_EQ(log, "The controller 'test' has no parameter or state 'Fly'\nThe controller 'test' has no parameter or state 'Wings'\n");
 }
 
 TEST_F(Animators, TriggersRestartOneShotsOnly)

@@ -118,7 +118,7 @@ const system = {
     },
     environ_sizes_get: (count, size) => (new DataView(program.memory.buffer).setUint32(count, 0, true),
         new DataView(program.memory.buffer).setUint32(size, 0, true), 0),
-    proc_exit: code => { throw new Error('the program has ended with ' + code); },
+    proc_exit: code => { throw new Error('the program has exited with code ' + code); },
 };
 
 // Reloads a page that was still open when a newer version of the game started, because the old page does not know the new game's messages.
