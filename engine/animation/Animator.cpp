@@ -22,14 +22,14 @@ int Animator::Hash(std::string_view text)
 }
 
 // Creates the playback when needed, so that everything can be read and set before the object has ever been active.
-Animator::Playback* Animator::Ready() const
+Animator::Playback* Animator::EnsurePlayback() const
 {
     if (!controller)
         return nullptr;
     if (!m_Playback || m_Playback->Controller() != controller) {
         auto playback = std::make_unique<Playback>(const_cast<Animator&>(*this), controller);
         if (m_Playback) {
-            playback->GoOnFrom(*m_Playback);
+            playback->ContinueFrom(*m_Playback);
             Playback::replaced.push_back(std::move(m_Playback));
         }
         m_Playback = std::move(playback);
@@ -41,17 +41,17 @@ void Animator::SetController(Ref<AnimatorController> other)
 {
     const bool isFirst = !m_Playback;
     controller = other;
-    if (Playback* playback = Ready(); playback && isFirst && IsActiveAndEnabled())
+    if (Playback* playback = EnsurePlayback(); playback && isFirst && IsActiveAndEnabled())
         playback->Restart();
 }
 Ref<AnimatorController> Animator::Controller() const { return controller; }
 
-void Animator::OnCreate() { Ready(); } // records the rest pose of the objects that it will animate
+void Animator::OnCreate() { EnsurePlayback(); } // records the rest pose of the objects that it will animate
 
 void Animator::OnEnable()
 {
     animators.push_back(*this);
-    if (Playback* playback = Ready(); playback && !m_WasOnlyDisabled)
+    if (Playback* playback = EnsurePlayback(); playback && !m_WasOnlyDisabled)
         playback->Restart();
     m_WasOnlyDisabled = false;
 }
@@ -67,7 +67,7 @@ void Animator::AdvanceAll()
     for (size_t i = 0; i < animators.size(); ++i) // clips may enable other animators, which must start in this frame too
         if (Animator* animator = animators[i].Get())
             Guard(animator, "Animator", [&] {
-                const Playback* playback = animator->Ready();
+                const Playback* playback = animator->EnsurePlayback();
                 if (playback && !playback->IsAsleep())
                     animator->Advance(animator->clock == Clock::Real ? Time::realDelta : Time::delta);
             });
@@ -77,7 +77,7 @@ void Animator::AdvanceAll()
 
 void Animator::Advance(float seconds)
 {
-    if (Playback* playback = Ready(); playback && object->IsActive())
+    if (Playback* playback = EnsurePlayback(); playback && object->IsActive())
         playback->Advance(std::max(0.f, seconds), speed);
 }
 
@@ -85,24 +85,24 @@ void Animator::Advance(float seconds)
 
 void Animator::SetTrigger(HashedName name)
 {
-    if (Playback* playback = Ready())
+    if (Playback* playback = EnsurePlayback())
         playback->parameters.Set(name, true);
 }
 void Animator::ResetTrigger(HashedName name)
 {
-    if (Playback* playback = Ready())
+    if (Playback* playback = EnsurePlayback())
         playback->parameters.Set(name, false);
 }
 void Animator::SetFloat(HashedName name, float value)
 {
-    if (Playback* playback = Ready())
+    if (Playback* playback = EnsurePlayback())
         playback->parameters.Set(name, value);
 }
 void Animator::SetBool(HashedName name, bool value) { SetFloat(name, value); }
 void Animator::SetInteger(HashedName name, int value) { SetFloat(name, value); }
 float Animator::GetFloat(HashedName name) const
 {
-    const Playback* playback = Ready();
+    const Playback* playback = EnsurePlayback();
     return playback ? playback->parameters.Get(name) : 0;
 }
 bool Animator::GetBool(HashedName name) const { return GetFloat(name) != 0; }
@@ -117,17 +117,17 @@ std::span<const Parameter> Animator::Parameters() const
 
 void Animator::Play(HashedName state, float at, int layer)
 {
-    if (Playback* playback = Ready(); playback && playback->HasLayer(layer))
+    if (Playback* playback = EnsurePlayback(); playback && playback->HasLayer(layer))
         playback->Play(state, at, layer);
 }
 StateInfo Animator::Current(int layer) const
 {
-    const Playback* playback = Ready();
+    const Playback* playback = EnsurePlayback();
     return playback && playback->HasLayer(layer) ? playback->Info(layer) : StateInfo();
 }
 std::vector<Ref<StateBehaviour>> Animator::AllBehaviours() const
 {
-    const Playback* playback = Ready();
+    const Playback* playback = EnsurePlayback();
     return playback ? playback->Behaviours() : std::vector<Ref<StateBehaviour>>();
 }
 }

@@ -83,7 +83,7 @@ public:
 
 private:
     class Playback;
-    Playback* Ready() const; // null without a controller
+    Playback* EnsurePlayback() const; // null without a controller
     std::vector<Ref<StateBehaviour>> AllBehaviours() const;
 
     Ref<AnimatorController> controller;

@@ -10,30 +10,30 @@ public:
     explicit BonePoser(Ref<Bones> bones);
 
     uint64_t All() const { return m_All; }
-    const Ref<Skeleton>& BonesOf() const { return m_Skeleton; }
+    const Ref<Skeleton>& GetSkeleton() const { return m_Skeleton; }
 
-    void Clear();                                               // back to the rest pose
-    void Lay(const PoseTrack& track, float time, bool isFirst); // the first layer sets all bones, later ones only those in the track
+    void Clear();                                                    // back to the rest pose
+    void AddLayer(const PoseTrack& track, float time, bool isFirst); // the first layer sets all bones, later ones only those in the track
 
     // Starts blending these bones from the rotations in which they are shown now. How far the blend is, 0 … 1, is the layer's value in the
-    // `shares` of Show.
-    void ComeFromShown(uint64_t bones, int layer);
-    void Show(std::span<const float> shares);
+    // `weights` of Apply.
+    void StartBlend(uint64_t bones, int layer);
+    void Apply(std::span<const float> weights);
 
 private:
-    void Turn();
-    void Stand();
+    void ComputeRotations();
+    void WriteBones();
 
-    static constexpr size_t Most = 64;
+    static constexpr size_t MaxBones = 64;
     Ref<Bones> m_Bones;
     Ref<Skeleton> m_Skeleton;
     size_t m_Count;
     uint64_t m_All;
     std::vector<float> m_Values, m_Layer; // in the order of Pose::values
-    std::vector<Quaternion> m_Turns;      // as last shown
+    std::vector<Quaternion> m_Rotations;  // as last shown
     std::vector<Quaternion> m_From;
-    std::vector<uint8_t> m_LayerOf;                // the layer whose blend each bone follows
-    std::array<float, 4> m_Place{}, m_PlaceFrom{}; // the pelvis's shift, and `air`
-    std::vector<uint8_t> m_Carries;                // 1 for bones that have a ground point, and for all bones above them
+    std::vector<uint8_t> m_LayerOf;                  // the layer whose blend each bone follows
+    std::array<float, 4> m_Stance{}, m_StanceFrom{}; // the pelvis's shift, and `air`
+    std::vector<uint8_t> m_ReachesGround;            // 1 for bones that have a ground point, and for all bones above them
 };
 }

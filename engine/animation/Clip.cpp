@@ -75,10 +75,10 @@ void AnimationClip::ReadCalls(double time, std::string_view text)
     }
 }
 
-void AnimationClip::Read(const PoseBook& book, std::string_view key, std::string_view text)
+void AnimationClip::Read(const PoseLibrary& library, std::string_view key, std::string_view text)
 {
     if (key == "pose")
-        poses = PoseTrack::Read(book, text, loops);
+        poses = PoseTrack::Read(library, text, loops);
     else if (key == "end")
         ReadCalls(AtTheEnd, text);
     else if (const auto time = ParseNumber(key))

@@ -27,7 +27,7 @@ public:
 
     // Reads one `key: text` entry of a clip that is written as a map: a pose track, the track of a value, or method calls at a time or at
     // the end.
-    void Read(const PoseBook& book, std::string_view key, std::string_view text);
+    void Read(const PoseLibrary& library, std::string_view key, std::string_view text);
     void Finish(); // call it after reading all keys
 
     Ref<AnimationClip> Mirrored(); // `~run` in files: has mirrored poses, and is created once

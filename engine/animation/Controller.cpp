@@ -22,7 +22,7 @@ int AnimatorController::FindState(const Layer& layer, const HashedName& name) co
 }
 
 // A name that is used in a condition is not a trigger, even if a state has the same name.
-int AnimatorController::Parameterized(std::string_view name, ParameterKind kind, float initial)
+int AnimatorController::FindOrAddParameter(std::string_view name, ParameterKind kind, float initial)
 {
     const auto [found, isNew] = m_Parameters.emplace(Animator::Hash(name), parameters.size());
     if (isNew)
@@ -41,15 +41,15 @@ int AnimatorController::Parameterized(std::string_view name, ParameterKind kind,
 AnimatorController::Condition AnimatorController::ReadCondition(std::string_view word)
 {
     if (word.starts_with('!'))
-        return {Parameterized(word.substr(1), ParameterKind::Bool), Condition::Kind::IsNot};
+        return {FindOrAddParameter(word.substr(1), ParameterKind::Bool), Condition::Kind::IsNot};
     const size_t sign = word.find_first_of("=<>");
     if (sign == word.npos)
-        return {Parameterized(word, ParameterKind::Bool), Condition::Kind::Is};
+        return {FindOrAddParameter(word, ParameterKind::Bool), Condition::Kind::Is};
     const auto number = ParseNumber(word.substr(sign + 1));
     if (!number)
         throw Error("the condition '" + std::string(word) + "' must compare with a number");
     const bool isEqual = word[sign] == '=';
-    return {Parameterized(word.substr(0, sign), isEqual ? ParameterKind::Integer : ParameterKind::Float),
+    return {FindOrAddParameter(word.substr(0, sign), isEqual ? ParameterKind::Integer : ParameterKind::Float),
             isEqual             ? Condition::Kind::Equals
             : word[sign] == '>' ? Condition::Kind::Above
                                 : Condition::Kind::Below,
@@ -84,7 +84,7 @@ AnimatorController::State& AnimatorController::ReadState(Layer& layer, std::stri
     state.name = name;
     state.hash = Animator::Hash(layer.name + "." + state.name);
     state.blend = blend;
-    Parameterized(name, ParameterKind::Trigger);
+    FindOrAddParameter(name, ParameterKind::Trigger);
     if (hasMore()) {
         const std::string_view clip = next("");
         const bool isMirrored = clip.starts_with('~');
@@ -101,21 +101,21 @@ AnimatorController::State& AnimatorController::ReadState(Layer& layer, std::stri
         else if (keyword == "also")
             do {
                 state.also.emplace_back(next(keyword));
-                Parameterized(state.also.back(), ParameterKind::Trigger);
+                FindOrAddParameter(state.also.back(), ParameterKind::Trigger);
             } while (hasMore());
         else if (keyword == "when")
             do
                 state.when.push_back(ReadCondition(next(keyword)));
             while (hasMore());
         else if (keyword == "then") {
-            state.goesOn = true;
+            state.leavesAtEnd = true;
             while (hasMore()) {
                 state.then.push_back({std::string(next(keyword)), {}});
                 if (at < words.size() && words[at] == "if")
                     state.then.back().conditions.push_back(ReadCondition(next(words[at++])));
             }
         } else if (keyword == "by") {
-            state.timeBy = Parameterized(next(keyword), ParameterKind::Float);
+            state.timeParameter = FindOrAddParameter(next(keyword), ParameterKind::Float);
             state.timeFrom = number(keyword);
             state.timeTo = number(keyword);
         } else if (keyword == "speed") {
@@ -123,7 +123,7 @@ AnimatorController::State& AnimatorController::ReadState(Layer& layer, std::stri
             if (const auto constant = ParseNumber(value))
                 state.speed = *constant;
             else
-                state.speedBy = Parameterized(value, ParameterKind::Float, 1);
+                state.speedParameter = FindOrAddParameter(value, ParameterKind::Float, 1);
         } else if (keyword == "blend")
             state.blend = number(keyword);
         else if (keyword == "tag")
@@ -144,7 +144,7 @@ AnimatorController::State& AnimatorController::ReadState(Layer& layer, std::stri
     return layer.states.emplace_back(std::move(state));
 }
 
-void AnimatorController::StartFrom(const AnimatorController& base)
+void AnimatorController::CopyFrom(const AnimatorController& base)
 {
     layers = base.layers;
     parameters = base.parameters;
@@ -153,9 +153,9 @@ void AnimatorController::StartFrom(const AnimatorController& base)
 
 void AnimatorController::Finish()
 {
-    m_Triggered.clear();
+    m_StatesByTrigger.clear();
     for (const Layer& layer : layers) {
-        auto& triggered = m_Triggered.emplace_back(parameters.size(), -1);
+        auto& triggered = m_StatesByTrigger.emplace_back(parameters.size(), -1);
         for (size_t i = 0; i < parameters.size(); ++i)
             if (parameters[i].kind == ParameterKind::Trigger)
                 triggered[i] = FindState(layer, parameters[i].name);

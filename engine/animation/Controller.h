@@ -25,12 +25,12 @@ public:
         Ref<AnimationClip> clip;
         std::string child;           // the child that the clip animates; empty: the animator's own object
         std::vector<Condition> when; // the layer rests in this state while all of these hold
-        bool goesOn = false;         // after the clip, enters the first of `then` whose conditions hold, else the resting state
+        bool leavesAtEnd = false;    // after the clip, enters the first of `then` whose conditions hold, else the resting state
         std::vector<Next> then;
-        int timeBy = -1; // index of a parameter that sets the clip's time: `timeFrom` is its start, `timeTo` its end
+        int timeParameter = -1; // index of a parameter that sets the clip's time: `timeFrom` is its start, `timeTo` its end
         float timeFrom = 0, timeTo = 1;
         float speed = 1;
-        int speedBy = -1;
+        int speedParameter = -1;
         float blend = 0;                             // seconds
         std::vector<Ref<StateBehaviour>> behaviours; // each animator has its own copies
     };
@@ -43,20 +43,23 @@ public:
     std::vector<Layer> layers;
     std::vector<Parameter> parameters; // in the file's order
 
-    int FindParameter(const HashedName& name) const;                                           // −1: none
-    int FindState(const Layer& layer, const HashedName& name) const;                           // by its name or one in `also`
-    int Triggered(size_t layer, int parameter) const { return m_Triggered[layer][parameter]; } // the state that a trigger starts; −1: none
+    int FindParameter(const HashedName& name) const;                 // −1: none
+    int FindState(const Layer& layer, const HashedName& name) const; // by its name or one in `also`
+    int StateForTrigger(size_t layer, int parameter) const
+    {
+        return m_StatesByTrigger[layer][parameter];
+    } // the state that a trigger starts; −1: none
 
     // Reads a state from a line such as `jump then Falling speed JumpSpeed also Jumping`.
     State& ReadState(Layer& layer, std::string_view name, std::string_view line, float blend);
-    void StartFrom(const AnimatorController& base);
+    void CopyFrom(const AnimatorController& base);
     void Finish(); // call it after reading all states
 
 private:
-    int Parameterized(std::string_view name, ParameterKind kind, float initial = 0);
+    int FindOrAddParameter(std::string_view name, ParameterKind kind, float initial = 0);
     Condition ReadCondition(std::string_view word);
 
-    std::unordered_map<int, int> m_Parameters; // indices by the hash of the name
-    std::vector<std::vector<int>> m_Triggered; // for each layer and parameter: the state that it starts as a trigger
+    std::unordered_map<int, int> m_Parameters;       // indices by the hash of the name
+    std::vector<std::vector<int>> m_StatesByTrigger; // for each layer and parameter: the state that it starts as a trigger
 };
 }

@@ -7,7 +7,7 @@ ParameterSet::ParameterSet(Ref<AnimatorController> controller) : m_Controller(co
         m_Values.push_back(parameter.initial);
 }
 
-void ParameterSet::GoOnFrom(const ParameterSet& older)
+void ParameterSet::ContinueFrom(const ParameterSet& older)
 {
     for (size_t i = 0; i < m_Values.size(); ++i)
         if (const int old = older.m_Controller->FindParameter(m_Controller->parameters[i].name); old >= 0)
@@ -17,7 +17,7 @@ void ParameterSet::GoOnFrom(const ParameterSet& older)
             m_Triggers.push_back(own);
 }
 
-void ParameterSet::TellUnknown(const HashedName& name) const
+void ParameterSet::WarnUnknown(const HashedName& name) const
 {
     static std::set<std::pair<uint64_t, int>> told;
     if (told.emplace(m_Controller->id, name.hash).second)
@@ -29,7 +29,7 @@ int ParameterSet::Find(const HashedName& name) const
 {
     const int found = m_Controller->FindParameter(name);
     if (found < 0)
-        TellUnknown(name);
+        WarnUnknown(name);
     return found;
 }
 
@@ -78,7 +78,7 @@ bool ParameterSet::Holds(const std::vector<AnimatorController::Condition>& condi
     });
 }
 
-void ParameterSet::UseUp()
+void ParameterSet::ClearTriggers()
 {
     m_Triggers.clear();
     m_HasChanged = false;

@@ -6,19 +6,19 @@ namespace engine {
 class ParameterSet {
 public:
     explicit ParameterSet(Ref<AnimatorController> controller);
-    void GoOnFrom(const ParameterSet& older); // copies the parameters that have the same names
+    void ContinueFrom(const ParameterSet& older); // copies the parameters that have the same names
 
     // Unknown names have no effect, read as 0, and are logged once.
     float Get(const HashedName& name) const { return Value(Find(name)); }
     void Set(const HashedName& name, float value);
-    void TellUnknown(const HashedName& name) const;
+    void WarnUnknown(const HashedName& name) const;
 
     float Value(int parameter) const;
     bool Holds(const std::vector<AnimatorController::Condition>& conditions) const;
 
     std::span<const int> Triggers() const { return m_Triggers; } // the newest last
-    void UseUp();
-    bool HasChanged() const { return m_HasChanged; } // since the last UseUp
+    void ClearTriggers();
+    bool HasChanged() const { return m_HasChanged; } // since the last ClearTriggers
 
 private:
     int Find(const HashedName& name) const;

@@ -18,8 +18,8 @@ Animator::Playback::Playback(Animator& animator, Ref<AnimatorController> control
         for (size_t i = 0; i < states.size(); ++i) {
             add(layer, i, states[i].behaviours);
             hasPoses |= states[i].clip && !states[i].clip->poses.IsEmpty();
-            Layer noted;
-            Bind(noted, states[i]);
+            Layer unused; // only records the rest poses
+            Bind(unused, states[i]);
         }
         add(layer, -1, controller->layers[layer].every);
     }
@@ -27,15 +27,15 @@ Animator::Playback::Playback(Animator& animator, Ref<AnimatorController> control
         m_Poser = std::make_unique<BonePoser>(bones);
 }
 
-void Animator::Playback::GoOnFrom(Playback& older)
+void Animator::Playback::ContinueFrom(Playback& older)
 {
-    parameters.GoOnFrom(older.parameters);
-    if (m_Poser && older.m_Poser && m_Poser->BonesOf() == older.m_Poser->BonesOf())
+    parameters.ContinueFrom(older.parameters);
+    if (m_Poser && older.m_Poser && m_Poser->GetSkeleton() == older.m_Poser->GetSkeleton())
         m_Poser = std::move(older.m_Poser);
-    for (const Target::Place& place : older.m_Places) // keep the recorded rest poses, as objects may have moved since
-        for (Target::Place& own : m_Places)
-            if (own.object == place.object)
-                own = place;
+    for (const AnimatedValue::RestPose& restPose : older.m_RestPoses) // keep the recorded rest poses, as objects may have moved since
+        for (AnimatedValue::RestPose& own : m_RestPoses)
+            if (own.object == restPose.object)
+                own = restPose;
 
     for (size_t i = 0; i < m_Layers.size(); ++i) {
         const auto& layers = older.m_Controller->layers;
@@ -124,7 +124,7 @@ int Animator::Playback::NextState(size_t layer) const
 // Playback rate of a clip. A rate that is not finite (10 / 0 s) jumps to the clip's end.
 double Animator::Playback::Rate(const State& state, double speed) const
 {
-    const double rate = speed * state.speed * (state.speedBy >= 0 ? parameters.Value(state.speedBy) : 1);
+    const double rate = speed * state.speed * (state.speedParameter >= 0 ? parameters.Value(state.speedParameter) : 1);
     return std::isfinite(rate) ? std::max(0., rate) : Infinity;
 }
 
@@ -139,7 +139,7 @@ void Animator::Playback::Restart()
 
 void Animator::Playback::Start(size_t layer, bool blends)
 {
-    Note(News::Kind::MachineEnter, layer);
+    QueueCalls(DeferredCalls::Kind::MachineEnter, layer);
     m_Layers[layer].resting = RestingState(layer);
     if (m_Layers[layer].resting >= 0)
         Enter(layer, m_Layers[layer].resting, blends, false);
@@ -149,7 +149,7 @@ void Animator::Playback::Play(const HashedName& name, float at, size_t index)
 {
     const int state = m_Controller->FindState(m_Controller->layers[index], name);
     if (state < 0) {
-        parameters.TellUnknown(name);
+        parameters.WarnUnknown(name);
         return;
     }
     Layer& layer = m_Layers[index];
@@ -164,7 +164,7 @@ void Animator::Playback::Play(const HashedName& name, float at, size_t index)
 }
 
 // The newest trigger that a layer knows selects its next state. Otherwise the layer only changes when its resting state has changed.
-void Animator::Playback::Choose(size_t index)
+void Animator::Playback::SelectState(size_t index)
 {
     Layer& layer = m_Layers[index];
     int wanted = -1;
@@ -175,9 +175,9 @@ void Animator::Playback::Choose(size_t index)
     }
     const std::span<const int> triggers = parameters.Triggers();
     for (size_t i = triggers.size(); i-- > 0;)
-        if (const int state = m_Controller->Triggered(index, triggers[i]); state >= 0) {
+        if (const int state = m_Controller->StateForTrigger(index, triggers[i]); state >= 0) {
             const AnimationClip* clip = ClipOf(layer);
-            const bool isGoingOn = state == layer.state && ((clip && clip->loops) || StateOf(layer)->timeBy >= 0);
+            const bool isGoingOn = state == layer.state && ((clip && clip->loops) || StateOf(layer)->timeParameter >= 0);
             wanted = isGoingOn ? -1 : state;
             break;
         }
@@ -190,10 +190,10 @@ void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFini
     Layer& layer = m_Layers[index];
     blends &= !m_IsNew;
     if (layer.state >= 0)
-        Note(News::Kind::Exit, index);
+        QueueCalls(DeferredCalls::Kind::Exit, index);
     const AnimationClip* oldClip = ClipOf(layer);
     const uint64_t oldBones = oldClip ? oldClip->poses.Bones() : 0;
-    const std::vector<Mover> old = std::move(layer.movers);
+    const std::vector<TrackBinding> old = std::move(layer.bindings);
     const bool hadEnded = layer.hasEnded;
 
     layer.state = state;
@@ -203,12 +203,12 @@ void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFini
 
     // The old clip writes its end values, so that nothing stays half popped up or switched on. If it was interrupted, values that the next
     // clip animates too are left as they are, and the next clip continues from there.
-    for (const Mover& mover : old)
-        if (!hadEnded && (isFinished || std::none_of(layer.movers.begin(), layer.movers.end(),
-                                                     [&](const Mover& taken) { return taken.target == mover.target; })))
-            mover.Write(mover.track->EndTime(), 1, m_News);
-    for (Mover& mover : layer.movers)
-        mover.Begin();
+    for (const TrackBinding& binding : old)
+        if (!hadEnded && (isFinished || std::none_of(layer.bindings.begin(), layer.bindings.end(),
+                                                     [&](const TrackBinding& taken) { return taken.target == binding.target; })))
+            binding.Write(binding.track->EndTime(), 1, m_Calls);
+    for (TrackBinding& binding : layer.bindings)
+        binding.Begin();
 
     layer.time = 0;
     layer.called = -1;
@@ -227,29 +227,29 @@ void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFini
             if (const AnimationClip* held = ClipOf(m_Layers[i]))
                 above |= held->poses.Bones();
         const uint64_t own = index == 0 ? m_Poser->All() : oldBones | (clip ? clip->poses.Bones() : 0);
-        m_Poser->ComeFromShown(own & ~above, index);
+        m_Poser->StartBlend(own & ~above, index);
     }
-    Note(News::Kind::Enter, index);
+    QueueCalls(DeferredCalls::Kind::Enter, index);
 }
 
 // Finds the objects that a state's clip animates, and records the rest pose of those that are new.
 void Animator::Playback::Bind(Layer& layer, const State& state)
 {
-    layer.movers.clear();
+    layer.bindings.clear();
     const AnimationClip* clip = state.clip.Get();
     if (!clip || clip->tracks.empty())
         return;
     for (const AnimationClip::Track& track : clip->tracks) {
-        Target target(*m_Animator.object, state.child.empty() ? track.target : state.child + "." + track.target);
+        AnimatedValue target(*m_Animator.object, state.child.empty() ? track.target : state.child + "." + track.target);
         if (!target)
             continue;
-        if (target.NeedsPlace()) {
-            auto place = std::find_if(m_Places.begin(), m_Places.end(), [&](const auto& p) { return p.object == target.Owner(); });
-            if (place == m_Places.end())
-                place = m_Places.insert(place, Target::Place(*target.Owner()));
-            target.CountFrom(*place);
+        if (target.NeedsRestPose()) {
+            auto restPose = std::find_if(m_RestPoses.begin(), m_RestPoses.end(), [&](const auto& p) { return p.object == target.Owner(); });
+            if (restPose == m_RestPoses.end())
+                restPose = m_RestPoses.insert(restPose, AnimatedValue::RestPose(*target.Owner()));
+            target.SetRestPose(*restPose);
         }
-        layer.movers.emplace_back(track, std::move(target));
+        layer.bindings.emplace_back(track, std::move(target));
     }
 }
 
@@ -259,20 +259,20 @@ void Animator::Playback::Advance(double seconds, double speed)
 {
     for (size_t i = 0; i < m_Layers.size(); ++i) {
         m_Moment = 0;
-        Choose(i);
+        SelectState(i);
     }
-    parameters.UseUp();
+    parameters.ClearTriggers();
     for (size_t i = 0; i < m_Layers.size(); ++i) {
         m_Moment = 0;
         if (m_Layers[i].state >= 0)
-            Progress(i, seconds, speed);
+            AdvanceLayer(i, seconds, speed);
     }
     WriteAll();
     m_IsNew = false;
-    News(std::move(m_News)).Tell(m_Animator); // last, as a listener may replace the controller and this playback
+    DeferredCalls(std::move(m_Calls)).Run(m_Animator); // last, as a listener may replace the controller and this playback
 }
 
-void Animator::Playback::Progress(size_t index, double seconds, double speed)
+void Animator::Playback::AdvanceLayer(size_t index, double seconds, double speed)
 {
     Layer& layer = m_Layers[index];
     m_End = seconds;
@@ -280,24 +280,24 @@ void Animator::Playback::Progress(size_t index, double seconds, double speed)
         const State& state = *StateOf(layer);
         const AnimationClip* clip = ClipOf(layer);
         const double length = clip ? clip->length : 0, rate = Rate(state, speed);
-        if (state.timeBy >= 0) {
-            layer.time = InverseLerp(state.timeFrom, state.timeTo, parameters.Value(state.timeBy)) * length;
+        if (state.timeParameter >= 0) {
+            layer.time = InverseLerp(state.timeFrom, state.timeTo, parameters.Value(state.timeParameter)) * length;
             break;
         }
-        if (clip && clip->loops && !state.goesOn) {
+        if (clip && clip->loops && !state.leavesAtEnd) {
             double to = layer.time + (rate < Infinity ? seconds * rate : 0);
             for (; to >= length; to -= length) {
-                Pass(index, length, rate);
+                AdvanceClip(index, length, rate);
                 layer.time = 0;
                 layer.called = -1;
             }
-            Pass(index, to, rate);
+            AdvanceClip(index, to, rate);
             break;
         }
         const double needed = rate > 0 ? (length - layer.time) / rate : Infinity;
         const bool ends = needed <= seconds;
-        Pass(index, ends ? length : layer.time + seconds * rate, rate);
-        if (!ends || !state.goesOn)
+        AdvanceClip(index, ends ? length : layer.time + seconds * rate, rate);
+        if (!ends || !state.leavesAtEnd)
             break;
         if (changes == 20) {
             ReportError(&m_Animator, "Animator", ("'" + state.name + "' leads to itself without taking time: add a longer clip").c_str());
@@ -308,11 +308,11 @@ void Animator::Playback::Progress(size_t index, double seconds, double speed)
     }
     layer.blendTime += seconds;
     m_Moment = m_End;
-    Note(News::Kind::Update, index);
+    QueueCalls(DeferredCalls::Kind::Update, index);
 }
 
 // Advances the time within the clip. Each event on the way is queued exactly once.
-void Animator::Playback::Pass(size_t index, double to, double rate)
+void Animator::Playback::AdvanceClip(size_t index, double to, double rate)
 {
     Layer& layer = m_Layers[index];
     const double from = layer.time, moment = m_Moment;
@@ -323,7 +323,7 @@ void Animator::Playback::Pass(size_t index, double to, double rate)
         for (const AnimationClip::Event& event : clip->events)
             if (event.time > layer.called && event.time <= to) {
                 m_Moment = momentOf(event.time);
-                m_News.Add(m_Moment, event);
+                m_Calls.Add(m_Moment, event);
             }
     layer.time = to;
     layer.called = std::max(layer.called, to);
@@ -337,44 +337,44 @@ void Animator::Playback::WriteAll()
         const State* state = StateOf(layer);
         if (!state || layer.hasEnded)
             continue;
-        const float share = layer.BlendShare();
-        for (const Mover& mover : layer.movers)
-            mover.Write(layer.time, share, m_News);
+        const float weight = layer.BlendWeight();
+        for (const TrackBinding& binding : layer.bindings)
+            binding.Write(layer.time, weight, m_Calls);
         const AnimationClip* clip = ClipOf(layer);
-        layer.hasEnded = !clip || (!clip->loops && state->timeBy < 0 && layer.time >= clip->length && share >= 1);
+        layer.hasEnded = !clip || (!clip->loops && state->timeParameter < 0 && layer.time >= clip->length && weight >= 1);
         m_IsAsleep &= layer.hasEnded;
     }
     if (m_Poser)
-        Pose();
+        PoseBones();
 }
 
-void Animator::Playback::Pose()
+void Animator::Playback::PoseBones()
 {
-    std::array<float, 16> shares;
-    shares.fill(1);
+    std::array<float, 16> weights;
+    weights.fill(1);
     bool isFirst = true;
-    for (size_t i = 0; i < m_Layers.size() && i < shares.size(); ++i) {
+    for (size_t i = 0; i < m_Layers.size() && i < weights.size(); ++i) {
         const Layer& layer = m_Layers[i];
-        shares[i] = layer.BlendShare();
+        weights[i] = layer.BlendWeight();
         const AnimationClip* clip = ClipOf(layer);
-        if (clip && clip->poses.BonesOf() && clip->poses.BonesOf()->kind == m_Poser->BonesOf()->kind) {
+        if (clip && clip->poses.GetSkeleton() && clip->poses.GetSkeleton()->kind == m_Poser->GetSkeleton()->kind) {
             if (isFirst && i > 0)
                 m_Poser->Clear();
-            m_Poser->Lay(clip->poses, layer.time, i == 0);
+            m_Poser->AddLayer(clip->poses, layer.time, i == 0);
             isFirst = false;
         }
     }
     if (isFirst)
         m_Poser->Clear();
-    m_Poser->Show(shares);
+    m_Poser->Apply(weights);
 }
 
-void Animator::Playback::Note(News::Kind kind, size_t layer)
+void Animator::Playback::QueueCalls(DeferredCalls::Kind kind, size_t layer)
 {
     for (const Behaviour& behaviour : m_Behaviours)
         if (behaviour.layer == layer &&
-            (behaviour.state < 0 || behaviour.state == m_Layers[layer].state || kind == News::Kind::MachineEnter))
-            m_News.Add(kind, m_Moment, layer, Info(layer), *behaviour.behaviour);
+            (behaviour.state < 0 || behaviour.state == m_Layers[layer].state || kind == DeferredCalls::Kind::MachineEnter))
+            m_Calls.Add(kind, m_Moment, layer, Info(layer), *behaviour.behaviour);
 }
 
 std::vector<Ref<StateBehaviour>> Animator::Playback::Behaviours() const

@@ -1,8 +1,8 @@
 #pragma once
 #include "BonePoser.h"
 #include "Controller.h"
-#include "Mover.h"
 #include "ParameterSet.h"
+#include "TrackBinding.h"
 
 namespace engine {
 // The playing state of an animator: the layers of its controller, the values of its parameters, and the calls to make after everything has
@@ -13,7 +13,7 @@ public:
 
     const Ref<AnimatorController>& Controller() const { return m_Controller; }
     // Continues what has the same name in the playback of another controller. Behaviours that are left there get no more calls.
-    void GoOnFrom(Playback& older);
+    void ContinueFrom(Playback& older);
     static std::vector<std::unique_ptr<Playback>> replaced; // kept until all animators have advanced
 
     ParameterSet parameters;
@@ -36,9 +36,9 @@ private:
         double blendTime = 0, blendLength = 0;
         Ease blendEase = Ease::Smooth;
         bool hasEnded = false; // the clip's last values have been written: from now on code may change them
-        std::vector<Mover> movers;
+        std::vector<TrackBinding> bindings;
 
-        float BlendShare() const { return blendTime < blendLength ? Apply(blendEase, blendTime / blendLength) : 1; }
+        float BlendWeight() const { return blendTime < blendLength ? Apply(blendEase, blendTime / blendLength) : 1; }
     };
     const State* StateOf(const Layer& layer) const;
     const AnimationClip* ClipOf(const Layer& layer) const;
@@ -47,23 +47,23 @@ private:
     double Rate(const State& state, double speed) const;
 
     void Start(size_t layer, bool blends);
-    void Choose(size_t layer);
+    void SelectState(size_t layer);
     void Enter(size_t layer, int state, bool blends, bool isFinished);
-    void Progress(size_t layer, double seconds, double speed);
-    void Pass(size_t layer, double to, double rate);
+    void AdvanceLayer(size_t layer, double seconds, double speed);
+    void AdvanceClip(size_t layer, double to, double rate);
     void Bind(Layer& layer, const State& state);
     void WriteAll();
-    void Pose();
-    void Note(News::Kind kind, size_t layer);
+    void PoseBones();
+    void QueueCalls(DeferredCalls::Kind kind, size_t layer);
 
     Animator& m_Animator;
     Ref<AnimatorController> m_Controller;
     std::vector<Layer> m_Layers;
-    News m_News;
+    DeferredCalls m_Calls;
     double m_Moment = 0, m_End = 0; // seconds since the start of the frame: the moment that is being played, and the frame's end
     bool m_IsAsleep = false;
-    bool m_IsNew = true;                 // nothing has been shown yet, so there is nothing to blend from
-    std::vector<Target::Place> m_Places; // the original poses of all objects that its clips move
+    bool m_IsNew = true;                              // nothing has been shown yet, so there is nothing to blend from
+    std::vector<AnimatedValue::RestPose> m_RestPoses; // the original poses of all objects that its clips move
     std::unique_ptr<BonePoser> m_Poser;
 
     struct Behaviour {

@@ -18,7 +18,7 @@ Pose Pose::Mirrored(const Skeleton& skeleton) const
     return result;
 }
 
-void PoseBook::Add(std::string name, std::string text)
+void PoseLibrary::Add(std::string name, std::string text)
 {
     if (m_Skeleton && !m_Skeleton->FindAll(name).empty())
         throw Error("'" + name + "' is the name of a bone: give the pose another name");
@@ -26,7 +26,7 @@ void PoseBook::Add(std::string name, std::string text)
         throw Error("another pose has the same name");
 }
 
-const Pose* PoseBook::Find(std::string_view name) const
+const Pose* PoseLibrary::Find(std::string_view name) const
 {
     const auto found = m_Entries.find(name);
     if (found == m_Entries.end())
@@ -48,7 +48,7 @@ const Pose* PoseBook::Find(std::string_view name) const
 }
 
 // Later words win: a pose overrides what earlier words set for the bones that it contains.
-Pose PoseBook::Read(std::span<const std::string_view> words) const
+Pose PoseLibrary::Read(std::span<const std::string_view> words) const
 {
     const Skeleton& skeleton = *m_Skeleton;
     const size_t count = skeleton.bones.size();
@@ -105,10 +105,10 @@ Pose PoseBook::Read(std::span<const std::string_view> words) const
     return result;
 }
 
-PoseTrack PoseTrack::Read(const PoseBook& book, std::string_view text, bool& loops)
+PoseTrack PoseTrack::Read(const PoseLibrary& library, std::string_view text, bool& loops)
 {
     PoseTrack track;
-    track.m_Skeleton = book.BonesOf();
+    track.m_Skeleton = library.GetSkeleton();
     if (!track.m_Skeleton)
         throw Error("poses need a skeleton: begin the file with `skeleton: NAME`");
     if (track.m_Skeleton->bones.size() > 64)
@@ -124,7 +124,7 @@ PoseTrack PoseTrack::Read(const PoseBook& book, std::string_view text, bool& loo
     float time = 0;
     for (const TrackKey& key : ReadTrack(text)) {
         time += key.seconds;
-        track.m_Keys.push_back({time, key.ease, key.value.empty() ? track.m_Keys.back().pose : book.Read(key.value), {}});
+        track.m_Keys.push_back({time, key.ease, key.value.empty() ? track.m_Keys.back().pose : library.Read(key.value), {}});
         track.m_Bones |= track.m_Keys.back().pose.bones;
     }
     if (cycle > 0) { // the poses, then their mirror images, then the first again

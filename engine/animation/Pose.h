@@ -13,14 +13,14 @@ struct Pose {
 };
 
 // Poses by name, as files write them: `wave: stand  armR 10 115  elbowR 0 40  air`.
-class PoseBook {
+class PoseLibrary {
 public:
-    PoseBook() = default;
-    explicit PoseBook(Ref<Skeleton> skeleton) : m_Skeleton(skeleton) {}
+    PoseLibrary() = default;
+    explicit PoseLibrary(Ref<Skeleton> skeleton) : m_Skeleton(skeleton) {}
 
     void Add(std::string name, std::string text); // the text may name other poses, even ones that are added later
     Pose Read(std::span<const std::string_view> words) const;
-    Ref<Skeleton> BonesOf() const { return m_Skeleton; }
+    Ref<Skeleton> GetSkeleton() const { return m_Skeleton; }
 
 private:
     const Pose* Find(std::string_view name) const;
@@ -38,12 +38,12 @@ private:
 class PoseTrack {
 public:
     // `stand, wave in .22, hold .5` or `cycle .8 contact, passing`.
-    static PoseTrack Read(const PoseBook& book, std::string_view text, bool& loops);
+    static PoseTrack Read(const PoseLibrary& library, std::string_view text, bool& loops);
 
     bool IsEmpty() const { return m_Keys.empty(); }
     float Length() const { return m_Keys.empty() ? 0 : m_Keys.back().time; }
     uint64_t Bones() const { return m_Bones; }
-    const Ref<Skeleton>& BonesOf() const { return m_Skeleton; }
+    const Ref<Skeleton>& GetSkeleton() const { return m_Skeleton; }
     // If its first pose takes time, a track starts by blending from the pose that is shown.
     float StartTime() const { return m_Keys.empty() ? 0 : m_Keys.front().time; }
     Ease StartEase() const { return m_Keys.empty() ? Ease::Smooth : m_Keys.front().ease; }

@@ -2,7 +2,7 @@
 
 namespace engine {
 // Times closer than this are the same moment: sums of durations are not exact.
-constexpr double Moment = 1e-7;
+constexpr double TimeTolerance = 1e-7;
 
 // One tween, or a sequence of them. Times count from its creation, or from its start within a sequence. `now` begins at −1, so that events
 // at time 0 run exactly once too.
@@ -28,17 +28,17 @@ struct TweenRun : Object {
     double partsNow = -1; // time that the parts have reached in the current loop
     int loop = 0;
 
-    struct Place {
+    struct LoopPosition {
         int loop;
         double time;
     };
-    Place PlaceAt(double time) const;
+    LoopPosition PositionAt(double time) const;
     double End() const { return delay + (duration <= 0 ? 0 : loops < 0 ? Infinity : duration * loops); }
     double NextEvent(double after) const;
-    void Go(double to);
-    void MoveParts(double to);
+    void AdvanceTo(double to);
+    void AdvanceParts(double to);
     void Rewind();
-    void Show(double time);
+    void ApplyAt(double time);
 
     bool IsLost() const { return isOver || (owner.Id() && !owner); }
     bool IsOf(const Object& object) const
@@ -51,7 +51,7 @@ struct TweenRun : Object {
         isOver = true;
         Forget();
     }
-    void Tell(const char* event, const Callback<void()>& call)
+    void Notify(const char* event, const Callback<void()>& call)
     {
         if (call)
             Guard(owner.Get(), event, call);
@@ -61,11 +61,11 @@ struct TweenRun : Object {
 static std::vector<std::unique_ptr<TweenRun>> tweens; // null where a tween was moved into a sequence
 
 // The loop at a time, and the time within it. The moment at which a loop ends still belongs to that loop.
-TweenRun::Place TweenRun::PlaceAt(double time) const
+TweenRun::LoopPosition TweenRun::PositionAt(double time) const
 {
     if (duration <= 0)
         return {0, 0};
-    int at = std::max(0., std::ceil((time - Moment) / duration) - 1);
+    int at = std::max(0., std::ceil((time - TimeTolerance) / duration) - 1);
     if (loops > 0)
         at = std::min(at, loops - 1);
     return {at, std::clamp(time - at * duration, 0., duration)};
@@ -74,57 +74,57 @@ TweenRun::Place TweenRun::PlaceAt(double time) const
 // The next moment at which something begins, ends or is called. Sequences advance from one to the next, which keeps calls in order.
 double TweenRun::NextEvent(double after) const
 {
-    if (after < delay - Moment)
+    if (after < delay - TimeTolerance)
         return delay;
-    if (after >= End() - Moment)
+    if (after >= End() - TimeTolerance)
         return Infinity;
     if (parts.empty())
         return End();
-    const Place place = PlaceAt(after - delay);
-    if (place.time >= duration - Moment) // the next loop begins
-        return after + 2 * Moment;
+    const LoopPosition position = PositionAt(after - delay);
+    if (position.time >= duration - TimeTolerance) // the next loop begins
+        return after + 2 * TimeTolerance;
     double next = duration;
     for (const Part& part : parts)
-        next = std::min(next, part.at + (place.time < part.at - Moment ? 0 : part.run->NextEvent(place.time - part.at)));
-    return after + std::max(next - place.time, Moment);
+        next = std::min(next, part.at + (position.time < part.at - TimeTolerance ? 0 : part.run->NextEvent(position.time - part.at)));
+    return after + std::max(next - position.time, TimeTolerance);
 }
 
-void TweenRun::Go(double to)
+void TweenRun::AdvanceTo(double to)
 {
     const double before = now, end = End();
     if (IsLost() || before >= end)
         return;
-    now = to = to > end - Moment ? end : to;
+    now = to = to > end - TimeTolerance ? end : to;
     if (to < delay)
         return;
     if (step)
-        Show(to - delay);
+        ApplyAt(to - delay);
     else {
-        const Place place = PlaceAt(to - delay);
-        while (loop < place.loop && !IsLost()) {
-            MoveParts(duration);
+        const LoopPosition position = PositionAt(to - delay);
+        while (loop < position.loop && !IsLost()) {
+            AdvanceParts(duration);
             ++loop;
             Rewind();
         }
         if (partsNow < 0)
-            MoveParts(0);
-        MoveParts(place.time);
+            AdvanceParts(0);
+        AdvanceParts(position.time);
     }
     if (!isOver)
-        Tell("OnUpdate", onUpdate);
+        Notify("OnUpdate", onUpdate);
     if (to == end && !isOver) {
         Forget(); // first, so that callbacks see the tween as ended
-        Tell("OnComplete", onComplete);
+        Notify("OnComplete", onComplete);
     }
 }
 
-void TweenRun::MoveParts(double to)
+void TweenRun::AdvanceParts(double to)
 {
     const double from = partsNow;
     partsNow = to;
     for (size_t i = 0; i < parts.size() && !isOver; ++i)
-        if (const double at = parts[i].at; to > at - Moment && (from < at || to > from))
-            parts[i].run->Go(std::max(0., to - at));
+        if (const double at = parts[i].at; to > at - TimeTolerance && (from < at || to > from))
+            parts[i].run->AdvanceTo(std::max(0., to - at));
 }
 
 // Resets all values to the start of a loop, without calling any callbacks.
@@ -134,20 +134,20 @@ void TweenRun::Rewind()
         TweenRun& part = *parts[i].run;
         part.Rewind();
         if (part.step && part.hasBegun && !part.IsLost())
-            part.Show(0);
+            part.ApplyAt(0);
         part.now = -1;
         part.loop = 0;
     }
     partsNow = -1;
 }
 
-void TweenRun::Show(double time)
+void TweenRun::ApplyAt(double time)
 {
     if (!hasBegun) {
         hasBegun = true;
         step->Begin();
     }
-    float u = duration > 0 ? PlaceAt(time).time / duration : 1;
+    float u = duration > 0 ? PositionAt(time).time / duration : 1;
     if (function)
         u = function(u * duration, duration, 1.70158f, 0);
     else if (curve)
@@ -169,8 +169,8 @@ void Tween::Advance()
         const bool isWell = Guard(run.owner.Get(), "Tween", [&] {
             if (!run.parts.empty())
                 for (double next; !run.IsLost() && (next = run.now < 0 ? 0 : run.NextEvent(run.now)) < to;)
-                    run.Go(next);
-            run.Go(to);
+                    run.AdvanceTo(next);
+            run.AdvanceTo(to);
         });
         if (!isWell || run.IsLost() || run.now >= run.End())
             run.Finish();
@@ -288,9 +288,9 @@ Sequence& Sequence::Insert(double at, const Tween& tween)
     if (found == tweens.end())
         throw Error("a tween can only be part of one sequence");
     auto& parts = m_Run->parts;
-    const auto place = std::upper_bound(parts.begin(), parts.end(), at, [](double at, const TweenRun::Part& part) { return at < part.at; });
+    const auto next = std::upper_bound(parts.begin(), parts.end(), at, [](double at, const TweenRun::Part& part) { return at < part.at; });
     m_Run->duration = std::max(m_Run->duration, at + (*found)->End());
-    parts.insert(place, {at, std::move(*found)});
+    parts.insert(next, {at, std::move(*found)});
     return *this;
 }
 Sequence& Sequence::Append(const Tween& tween) { return Insert(Duration(), tween); }

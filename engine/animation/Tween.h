@@ -62,17 +62,17 @@ public:
 
 // Interpolates between two values, and extrapolates when `t` is outside 0 … 1.
 template<class T>
-T Between(const T& from, const T& to, float t)
+T Interpolate(const T& from, const T& to, float t)
 {
     if constexpr (std::is_integral_v<T>)
         return static_cast<T>(std::lround(from + (static_cast<double>(to) - from) * t));
     else
         return from + (to - from) * t;
 }
-inline Quaternion Between(const Quaternion& from, const Quaternion& to, float t) { return glm::normalize(glm::slerp(from, to, t)); }
-inline Color Between(const Color& from, const Color& to, float t)
+inline Quaternion Interpolate(const Quaternion& from, const Quaternion& to, float t) { return glm::normalize(glm::slerp(from, to, t)); }
+inline Color Interpolate(const Color& from, const Color& to, float t)
 {
-    return {Between(from.r, to.r, t), Between(from.g, to.g, t), Between(from.b, to.b, t), Between(from.a, to.a, t)};
+    return {Interpolate(from.r, to.r, t), Interpolate(from.g, to.g, t), Interpolate(from.b, to.b, t), Interpolate(from.a, to.a, t)};
 }
 
 // Tweens any value that can be read and written. The tween ends when `owner` is destroyed.
@@ -85,7 +85,7 @@ Tween TweenValue(Ref<Object> owner, std::type_identity_t<std::function<T()>> get
         std::function<void(T)> set;
         T from, to;
         void Begin() override { from = get(); }
-        void Apply(float progress) override { set(progress == 1 ? to : Between(from, to, progress)); }
+        void Apply(float progress) override { set(progress == 1 ? to : Interpolate(from, to, progress)); }
     };
     auto step = std::make_unique<Step>();
     step->get = std::move(getter);

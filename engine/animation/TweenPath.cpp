@@ -89,7 +89,7 @@ struct Follow : TweenStep {
     }
 };
 
-std::map<uint64_t, Tween> underWay; // current path tween of each object, by ID
+std::map<uint64_t, Tween> activePaths; // current path tween of each object, by ID
 }
 
 Tween FollowPath(Transform& target, const Path& path)
@@ -101,8 +101,8 @@ Tween FollowPath(Transform& target, const Path& path)
     Line line(std::move(points), path.curved, path.closed);
     const float seconds = path.speedBased ? line.Length() / path.duration : path.duration;
 
-    std::erase_if(underWay, [](const auto& entry) { return !entry.second.IsActive(); });
-    Tween& tween = underWay[target.id];
+    std::erase_if(activePaths, [](const auto& entry) { return !entry.second.IsActive(); });
+    Tween& tween = activePaths[target.id];
     tween.Kill();
     tween = Tween(Ref<Transform>(target), seconds, std::make_unique<Follow>(target, path, std::move(line)));
     return tween.SetEase(path.ease).SetDelay(path.delay).SetLoops(path.loops);

@@ -120,8 +120,8 @@ public:
 
     void Take(const PoseTrack& track, float time)
     {
-        m_Poser->Lay(track, time, true);
-        m_Poser->Show(std::array{1.f});
+        m_Poser->AddLayer(track, time, true);
+        m_Poser->Apply(std::array{1.f});
     }
 
     // The ground points that touch the floor, by index, with their positions.
@@ -261,7 +261,7 @@ SHEET("*")
     Sheet sheet(clips.size());
     for (size_t row = 0; row < clips.size(); ++row) {
         const AnimationClip& clip = *clips[row];
-        Doll doll(clip.poses.BonesOf());
+        Doll doll(clip.poses.GetSkeleton());
         std::printf("%-12s %.2f s, ground speed %.2f m/s\n", clip.name.c_str(), clip.length, GroundSpeed(doll, clip));
         for (int i = 0; i < Moments; ++i) { // a loop's last moment is its first
             doll.Take(clip.poses, clip.length * i / (clip.loops ? Moments : Moments - 1));

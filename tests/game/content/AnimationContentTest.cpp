@@ -1,7 +1,7 @@
 // The clips, poses and controllers in content/.
+#include "engine/animation/AnimatedValue.h"
 #include "engine/animation/BonePoser.h"
 #include "engine/animation/Controller.h"
-#include "engine/animation/Target.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include <gtest/gtest.h>
@@ -33,7 +33,7 @@ TEST(AnimationContent, ClipsStandAndClose)
         if (clip->poses.IsEmpty())
             continue;
         if (!poser) {
-            bones->Make(clip->poses.BonesOf());
+            bones->Make(clip->poses.GetSkeleton());
             poser = std::make_unique<BonePoser>(bones);
         }
         const size_t count = Pose::ValueCount(*bones->skeleton);
@@ -44,8 +44,8 @@ TEST(AnimationContent, ClipsStandAndClose)
             clip->poses.Evaluate(time, values.data());
             if (i == 0)
                 first = values;
-            poser->Lay(clip->poses, time, true);
-            poser->Show(std::array{1.f});
+            poser->AddLayer(clip->poses, time, true);
+            poser->Apply(std::array{1.f});
             float lowest = Infinity;
             for (const Skeleton::GroundPoint& ground : bones->skeleton->ground)
                 lowest = std::min(lowest, bones->bones[ground.bone]->ToWorldPoint(ground.point).y);
@@ -75,8 +75,9 @@ TEST(AnimationContent, TracksFindTheirObjects)
                 for (const auto& state : layer.states)
                     if (state.clip)
                         for (const auto& track : state.clip->tracks)
-                            EXPECT_TRUE(isCarried(track.target) ||
-                                        Target(*animator->object, state.child.empty() ? track.target : state.child + "." + track.target))
+                            EXPECT_TRUE(
+                                isCarried(track.target) ||
+                                AnimatedValue(*animator->object, state.child.empty() ? track.target : state.child + "." + track.target))
                                 << made->name << ": '" << track.target << "' of " << state.clip->name << " in the state " << state.name;
         }
 }

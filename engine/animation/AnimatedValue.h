@@ -3,15 +3,15 @@
 
 namespace engine {
 // A value of a scene object that a track animates, found by its name in clip files: `scale`, `Star.turn`, `Camera.fieldOfView`.
-class Target {
+class AnimatedValue {
 public:
     enum class Kind { None, Shift, Turn, Scale, Active, Number, Vector2, Vector3, Vector4, Color, Alpha, Asset };
 
-    Target() = default;
-    Target(SceneObject& object, std::string_view path); // a value of the object or of a child at any depth, inactive ones included
+    AnimatedValue() = default;
+    AnimatedValue(SceneObject& object, std::string_view path); // a value of the object or of a child at any depth, inactive ones included
 
     explicit operator bool() const { return m_Kind != Kind::None && m_Object; }
-    Kind What() const { return m_Kind; }
+    Kind GetKind() const { return m_Kind; }
     const Ref<SceneObject>& Owner() const { return m_Object; }
 
     Vector4 Read(int count) const; // `count`: how many numbers the clip file gives
@@ -19,17 +19,17 @@ public:
     void Write(std::string_view asset) const;
 
     // Shift, turn and scale are relative to this pose, which the object had when its animator was first used.
-    struct Place {
+    struct RestPose {
         Ref<SceneObject> object;
         Vector3 position, scale;
         Quaternion rotation;
-        Place() = default;
-        explicit Place(SceneObject& object);
+        RestPose() = default;
+        explicit RestPose(SceneObject& object);
     };
-    void CountFrom(const Place& place) { m_Place = place; }
-    bool NeedsPlace() const { return m_Kind == Kind::Shift || m_Kind == Kind::Turn || m_Kind == Kind::Scale; }
+    void SetRestPose(const RestPose& pose) { m_RestPose = pose; }
+    bool NeedsRestPose() const { return m_Kind == Kind::Shift || m_Kind == Kind::Turn || m_Kind == Kind::Scale; }
 
-    bool operator==(const Target& other) const
+    bool operator==(const AnimatedValue& other) const
     {
         return m_Object == other.m_Object && m_Kind == other.m_Kind && m_Field.address == other.m_Field.address;
     }
@@ -42,6 +42,6 @@ private:
     Ref<SceneObject> m_Object;
     Ref<Object> m_Component; // the one with the field
     FieldRef m_Field;
-    Place m_Place;
+    RestPose m_RestPose;
 };
 }

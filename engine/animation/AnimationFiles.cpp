@@ -11,14 +11,14 @@ namespace {
 // clip popIn:         { scale: [0, 1 in .4 spring], end: EndOfAnimation }
 void ReadClips(const Yaml& file, std::string_view)
 {
-    static std::map<std::string, PoseBook> books; // by skeleton; later files can use the poses of earlier ones
-    static PoseBook none;
-    PoseBook* book = &none;
+    static std::map<std::string, PoseLibrary> libraries; // by skeleton; later files can use the poses of earlier ones
+    static PoseLibrary none;
+    PoseLibrary* library = &none;
     if (const Yaml skeleton = file.Find("skeleton")) {
         const auto bones = Resources::Load<Skeleton>(skeleton.Words());
         if (!bones)
             return skeleton.Error("there is no skeleton '" + std::string(skeleton.Words()) + "'");
-        book = &books.emplace(skeleton.Words(), bones).first->second;
+        library = &libraries.emplace(skeleton.Words(), bones).first->second;
     }
 
     const auto afterWord = [](std::string_view key, std::string_view word) {
@@ -26,7 +26,7 @@ void ReadClips(const Yaml& file, std::string_view)
     };
     for (const auto& [key, value] : file)
         if (const std::string_view name = afterWord(key, "pose "); !name.empty())
-            GuardReading(value, [&, name = name, &value = value] { return book->Add(std::string(name), value.Track()), true; });
+            GuardReading(value, [&, name = name, &value = value] { return library->Add(std::string(name), value.Track()), true; });
 
     for (const auto& [key, value] : file) {
         std::string_view name = afterWord(key, "clip ");
@@ -39,10 +39,10 @@ void ReadClips(const Yaml& file, std::string_view)
         AnimationClip& clip = AddAsset<AnimationClip>(value, name.substr(0, name.size() - (loops ? 5 : 0)));
         clip.loops = loops;
         if (!value.IsMap())
-            GuardReading(value, [&, &value = value] { return clip.Read(*book, "pose", value.Track()), true; });
+            GuardReading(value, [&, &value = value] { return clip.Read(*library, "pose", value.Track()), true; });
         else
             for (const auto& [part, text] : value)
-                GuardReading(text, [&, part = part, &text = text] { return clip.Read(*book, part, text.Track()), true; });
+                GuardReading(text, [&, part = part, &text = text] { return clip.Read(*library, part, text.Track()), true; });
         GuardReading(value, [&] { return clip.Finish(), true; });
     }
 }
@@ -60,7 +60,7 @@ public:
                 const auto base = Resources::Load<AnimatorController>(value.Words());
                 if (!base)
                     return value.Error("there is no controller '" + std::string(value.Words()) + "'");
-                m_Made.StartFrom(*base);
+                m_Made.CopyFrom(*base);
                 isChange = true;
             } else if (key == "blend")
                 value.Read(m_Blend);
@@ -72,7 +72,7 @@ public:
 private:
     // After `from`, a plain name changes an existing entry and `+` adds one. So a misspelt name never creates a new state.
     template<class T>
-    T* Choose(std::vector<T>& among, std::string_view& name, bool isChange)
+    T* FindEntry(std::vector<T>& among, std::string_view& name, bool isChange)
     {
         const bool adds = isChange && name.starts_with('+');
         name.remove_prefix(adds);
@@ -86,7 +86,7 @@ private:
 
     void ReadLayer(std::string_view name, const Yaml& states, bool isChange)
     {
-        AnimatorController::Layer* layer = Choose(m_Made.layers, name, isChange);
+        AnimatorController::Layer* layer = FindEntry(m_Made.layers, name, isChange);
         isChange = layer;
         if (!layer) {
             layer = &m_Made.layers.emplace_back();
@@ -104,7 +104,7 @@ private:
 
     void ReadState(AnimatorController::Layer& layer, std::string_view name, const Yaml& value, bool isChange)
     {
-        Choose(layer.states, name, isChange);
+        FindEntry(layer.states, name, isChange);
         if (!value.IsMap()) {
             m_Made.ReadState(layer, name, value.Words(), m_Blend);
             return;

@@ -1,4 +1,4 @@
-#include "Target.h"
+#include "AnimatedValue.h"
 #include "engine/data/Resources.h"
 
 namespace engine {
@@ -9,7 +9,7 @@ FieldRef FieldOf(Component& component, std::string_view path)
 }
 
 // Rectangles are moved by their anchored position, because layouts and anchors don't overwrite it.
-FieldRef FlatPlace(const SceneObject& object) { return FieldOf(object.transform(), "anchoredPosition"); }
+FieldRef AnchoredPosition(const SceneObject& object) { return FieldOf(object.transform(), "anchoredPosition"); }
 
 SceneObject* FindBelow(const SceneObject& object, std::string_view name)
 {
@@ -32,20 +32,20 @@ Component* FindComponent(const SceneObject& object, std::string_view name)
 }
 }
 
-Target::Place::Place(SceneObject& object)
+AnimatedValue::RestPose::RestPose(SceneObject& object)
     : object(object),
       position(object.transform().LocalPosition()),
       scale(object.transform().LocalScale()),
       rotation(object.transform().LocalRotation())
 {
-    if (const FieldRef flat = FlatPlace(object))
+    if (const FieldRef flat = AnchoredPosition(object))
         position = Vector3(flat.As<engine::Vector2>(), 0);
     for (int axis = 0; axis < 3; ++axis)
         if (scale[axis] == 0) // code has hidden it with scale 0 until a clip shows it
             scale[axis] = 1;
 }
 
-Target::Target(SceneObject& object, std::string_view path) : m_Object(object)
+AnimatedValue::AnimatedValue(SceneObject& object, std::string_view path) : m_Object(object)
 {
     for (size_t dot; (dot = path.find('.')) != path.npos; path.remove_prefix(dot + 1))
         if (SceneObject* child = FindBelow(*m_Object, path.substr(0, dot)))
@@ -58,7 +58,7 @@ Target::Target(SceneObject& object, std::string_view path) : m_Object(object)
     FindWord(path);
 }
 
-void Target::FindWord(std::string_view word)
+void AnimatedValue::FindWord(std::string_view word)
 {
     static constexpr std::pair<std::string_view, Kind> words[] = {
         {"shift", Kind::Shift}, {"turn", Kind::Turn}, {"scale", Kind::Scale}, {"active", Kind::Active}};
@@ -75,7 +75,7 @@ void Target::FindWord(std::string_view word)
                 FindIn(*component, field, field == word ? Kind::None : Kind::Alpha);
 }
 
-void Target::FindIn(Component& component, std::string_view field, Kind kind)
+void AnimatedValue::FindIn(Component& component, std::string_view field, Kind kind)
 {
     m_Field = FieldOf(component, field);
     if (!m_Field)
@@ -98,26 +98,26 @@ void Target::FindIn(Component& component, std::string_view field, Kind kind)
         m_Kind = Kind::Number;
 }
 
-Vector4 Target::Read(int count) const
+Vector4 AnimatedValue::Read(int count) const
 {
     if (!*this || (m_Field && !m_Component))
         return Vector4(0);
     const Transform& transform = m_Object->transform();
     switch (m_Kind) {
     case Kind::Shift: {
-        const FieldRef flat = FlatPlace(*m_Object);
-        return Vector4((flat ? Vector3(flat.As<engine::Vector2>(), 0) : transform.LocalPosition()) - m_Place.position, 0);
+        const FieldRef flat = AnchoredPosition(*m_Object);
+        return Vector4((flat ? Vector3(flat.As<engine::Vector2>(), 0) : transform.LocalPosition()) - m_RestPose.position, 0);
     }
     case Kind::Turn: {
-        const Vector3 angles = EulerAngles(glm::conjugate(m_Place.rotation) * transform.LocalRotation());
+        const Vector3 angles = EulerAngles(glm::conjugate(m_RestPose.rotation) * transform.LocalRotation());
         if (count == 1)
-            return Vector4(DeltaAngle(0, FlatPlace(*m_Object) ? angles.z : angles.y));
+            return Vector4(DeltaAngle(0, AnchoredPosition(*m_Object) ? angles.z : angles.y));
         return Vector4(DeltaAngle(0, angles.x), DeltaAngle(0, angles.y), DeltaAngle(0, angles.z), 0);
     }
     case Kind::Scale: {
         Vector3 scale = transform.LocalScale();
         for (int i = 0; i < 3; ++i)
-            scale[i] = m_Place.scale[i] != 0 ? scale[i] / m_Place.scale[i] : 1;
+            scale[i] = m_RestPose.scale[i] != 0 ? scale[i] / m_RestPose.scale[i] : 1;
         return Vector4(scale, 0);
     }
     case Kind::Active:
@@ -143,29 +143,29 @@ Vector4 Target::Read(int count) const
     return Vector4(0);
 }
 
-void Target::Write(const Vector4& value, int count) const
+void AnimatedValue::Write(const Vector4& value, int count) const
 {
     if (!*this || (m_Field && !m_Component))
         return;
     Transform& transform = m_Object->transform();
     switch (m_Kind) {
     case Kind::Shift:
-        if (const FieldRef flat = FlatPlace(*m_Object)) {
-            flat.As<engine::Vector2>() = engine::Vector2(m_Place.position) + engine::Vector2(value);
+        if (const FieldRef flat = AnchoredPosition(*m_Object)) {
+            flat.As<engine::Vector2>() = engine::Vector2(m_RestPose.position) + engine::Vector2(value);
             ++Transform::changes;
         } else
-            transform.SetLocalPosition(m_Place.position + Vector3(value));
+            transform.SetLocalPosition(m_RestPose.position + Vector3(value));
         break;
     case Kind::Turn: // a single number rotates a rectangle in its plane, and other objects about the vertical axis
         if (count == 1)
-            transform.SetLocalRotation(m_Place.rotation * (FlatPlace(*m_Object) ? Euler(0, 0, value.x) : Euler(0, value.x, 0)));
+            transform.SetLocalRotation(m_RestPose.rotation * (AnchoredPosition(*m_Object) ? Euler(0, 0, value.x) : Euler(0, value.x, 0)));
         else
-            transform.SetLocalRotation(m_Place.rotation * Euler(Vector3(value)));
+            transform.SetLocalRotation(m_RestPose.rotation * Euler(Vector3(value)));
         break;
     case Kind::Scale:
-        transform.SetLocalScale(m_Place.scale * (count == 1   ? Vector3(value.x)
-                                                 : count == 2 ? Vector3(value.x, value.y, 1)
-                                                              : Vector3(value)));
+        transform.SetLocalScale(m_RestPose.scale * (count == 1   ? Vector3(value.x)
+                                                    : count == 2 ? Vector3(value.x, value.y, 1)
+                                                                 : Vector3(value)));
         break;
     case Kind::Active:
         m_Object->SetActive(value.x > .5f);
@@ -193,7 +193,7 @@ void Target::Write(const Vector4& value, int count) const
     }
 }
 
-void Target::Write(std::string_view asset) const
+void AnimatedValue::Write(std::string_view asset) const
 {
     if (*this && m_Component && m_Kind == Kind::Asset)
         m_Field.type->set(m_Field.address, asset == "none" ? nullptr : Resources::Load(m_Field.type->target(), asset));

@@ -1,14 +1,14 @@
-#include "News.h"
+#include "DeferredCalls.h"
 #include "engine/data/Registry.h"
 
 namespace engine {
-void News::Add(const Target& target, bool isActive)
+void DeferredCalls::Add(const AnimatedValue& target, bool isActive)
 {
     if (target && target.Owner()->OwnActive() != isActive)
         m_Switches.emplace_back(target, isActive);
 }
 
-void News::Tell(Animator& animator)
+void DeferredCalls::Run(Animator& animator)
 {
     for (const auto& [target, isActive] : m_Switches)
         target.Write(Vector4(isActive), 1);

@@ -1,12 +1,12 @@
 #pragma once
+#include "AnimatedValue.h"
 #include "Clip.h"
 #include "StateBehaviour.h"
-#include "Target.h"
 
 namespace engine {
 // Collects what an animator does after everything has moved: method calls of clips, calls to state behaviours, and switching objects on and
 // off.
-class News {
+class DeferredCalls {
 public:
     enum class Kind { MachineEnter, Exit, Enter, Update, Event };
 
@@ -16,9 +16,9 @@ public:
         m_Items.push_back({kind, moment, static_cast<int>(layer), state, behaviour, nullptr});
     }
     void Add(double moment, const AnimationClip::Event& event) { m_Items.push_back({Kind::Event, moment, 0, {}, {}, &event}); }
-    void Add(const Target& target, bool isActive);
+    void Add(const AnimatedValue& target, bool isActive);
 
-    void Tell(Animator& animator); // switches objects on and off, then makes the calls in the order of their moments
+    void Run(Animator& animator); // switches objects on and off, then makes the calls in the order of their moments
 
 private:
     struct Item {
@@ -30,6 +30,6 @@ private:
         const AnimationClip::Event* event;
     };
     std::vector<Item> m_Items;
-    std::vector<std::pair<Target, bool>> m_Switches;
+    std::vector<std::pair<AnimatedValue, bool>> m_Switches;
 };
 }

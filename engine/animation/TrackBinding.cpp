@@ -1,7 +1,7 @@
-#include "Mover.h"
+#include "TrackBinding.h"
 
 namespace engine {
-void Mover::Begin()
+void TrackBinding::Begin()
 {
     m_From = target.Read(track->curves.size());
     if (!track->startsFromNow)
@@ -13,7 +13,7 @@ void Mover::Begin()
     }
 }
 
-void Mover::Write(double time, float share, News& news) const
+void TrackBinding::Write(double time, float weight, DeferredCalls& calls) const
 {
     const auto& curves = m_FromNow.empty() ? track->curves : m_FromNow;
     if (!track->names.empty())
@@ -21,11 +21,11 @@ void Mover::Write(double time, float share, News& news) const
     Vector4 value(0);
     for (size_t i = 0; i < curves.size(); ++i) {
         value[i] = curves[i].Evaluate(time);
-        if (share < 1 && m_FromNow.empty())
-            value[i] = m_From[i] + (value[i] - m_From[i]) * share;
+        if (weight < 1 && m_FromNow.empty())
+            value[i] = m_From[i] + (value[i] - m_From[i]) * weight;
     }
-    if (target.What() == Target::Kind::Active)
-        news.Add(target, value.x > .5f);
+    if (target.GetKind() == AnimatedValue::Kind::Active)
+        calls.Add(target, value.x > .5f);
     else
         target.Write(value, curves.size());
 }
