@@ -23,7 +23,7 @@ Service& TheService()
 
 constexpr size_t RecordedValues = 2 * MixRate * 10; // loading may block the game for seconds
 
-void RenderWhatIsDue(Service& service)
+void MixElapsedTime(Service& service)
 {
     static std::vector<float> heard;
     service.due += std::clamp(engine::Time::real - service.renderedUntil, 0., .2) * MixRate + 1e-6;
@@ -31,7 +31,7 @@ void RenderWhatIsDue(Service& service)
     const int frames = service.due;
     service.due -= frames;
     heard.resize(2 * frames);
-    service.mixer->Unpack();
+    service.mixer->DecodeAhead();
     service.mixer->Fill(heard.data(), frames);
     SoundDevice::Play(heard);
 }
@@ -79,7 +79,7 @@ void Audio::BeginFrame()
 {
     Service& service = TheService();
     if (!service.hasDevice)
-        RenderWhatIsDue(service);
+        MixElapsedTime(service);
     {
         const Locked hold(service.mixer->lock);
         service.time = service.mixer->Clock() / static_cast<double>(MixRate);
@@ -102,23 +102,23 @@ void Audio::BeginFrame()
 void Audio::EndFrame()
 {
     Service& service = TheService();
-    std::erase_if(service.playing, [](const auto& playback) { return playback->orders.isStopped && !playback->isHandedOver; });
+    std::erase_if(service.playing, [](const auto& playback) { return playback->settings.isStopped && !playback->isInMixer; });
     for (const auto& playback : service.playing) {
         if (playback->source && playback->source->m_Playback == playback)
-            playback->source->Follow(*playback);
+            playback->source->CopyFieldsTo(*playback);
         const float level = AudioListener::volume * (playback->group ? playback->group->Gain() : 1);
         const Gains& own = playback->gains;
-        playback->orders.gains = {own.left * level, own.right * level, own.leftOfBoth * level, own.rightOfBoth * level};
+        playback->settings.gains = {own.left * level, own.right * level, own.leftOfBoth * level, own.rightOfBoth * level};
     }
 
     std::vector<Voice*> voices;
     for (const auto& playback : service.playing) {
-        playback->isHandedOver = true;
+        playback->isInMixer = true;
         voices.push_back(&playback->voice);
     }
     const Locked hold(service.mixer->lock);
     for (const auto& playback : service.playing)
-        playback->voice.orders = playback->orders;
+        playback->voice.settings = playback->settings;
     service.mixer->voices.swap(voices);
 }
 }

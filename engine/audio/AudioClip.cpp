@@ -33,13 +33,13 @@ void AudioClip::LoadSamples()
         m_Samples = DecodeBeginning(m_Path);
 }
 
-AudioClip::Loading AudioClip::LoadSamplesAside()
+AudioClip::Loading AudioClip::LoadSamplesAsync()
 {
     Loading loading;
     if (m_Samples || m_Path.empty())
         return loading;
     loading.m_IsActive = std::make_shared<bool>(true);
-    DecodeAside(m_Path, [clip = Ref(this), isActive = loading.m_IsActive](std::shared_ptr<const Samples> samples) {
+    DecodeAsync(m_Path, [clip = Ref(this), isActive = loading.m_IsActive](std::shared_ptr<const Samples> samples) {
         if (clip && !clip->m_Samples)
             clip->m_Samples = samples;
         *isActive = false;

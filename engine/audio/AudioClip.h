@@ -21,7 +21,7 @@ public:
     };
 
     void LoadSamples();
-    Loading LoadSamplesAside();
+    Loading LoadSamplesAsync();
     void UnloadSamples(); // sounds that are still playing keep the samples until they end
     bool HasSamples() const { return m_Samples != nullptr; }
 

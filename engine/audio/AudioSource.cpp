@@ -20,33 +20,33 @@ void AudioSource::Begin(int64_t start, double position)
         return;
     m_Playback = std::make_shared<Playback>(clip->m_Samples, Effects(false), position);
     m_Playback->source = this;
-    m_Playback->orders.start = start;
+    m_Playback->settings.start = start;
     Playback::Begin(m_Playback);
 }
 
 void AudioSource::SetScheduledEnd(double time)
 {
     if (IsPlaying())
-        m_Playback->orders.end = std::llround(time * MixRate);
+        m_Playback->settings.end = std::llround(time * MixRate);
 }
 
 void AudioSource::Stop()
 {
     if (m_Playback)
-        m_Playback->orders.isStopped = true;
+        m_Playback->settings.isStopped = true;
     m_Playback = nullptr;
 }
 
 void AudioSource::Pause()
 {
     if (IsPlaying())
-        m_Playback->orders.isPaused = true;
+        m_Playback->settings.isPaused = true;
 }
 
 void AudioSource::UnPause()
 {
     if (IsPlaying())
-        m_Playback->orders.isPaused = false;
+        m_Playback->settings.isPaused = false;
 }
 
 bool AudioSource::IsPlaying() const { return m_Playback && !m_Playback->hasEnded; }
@@ -58,16 +58,16 @@ void AudioSource::SetTime(float seconds)
 {
     if (!IsPlaying())
         return;
-    const Voice::Orders orders = m_Playback->orders;
-    Begin(orders.start, std::max(0., seconds * m_Playback->framesPerSecond));
+    const Voice::Settings settings = m_Playback->settings;
+    Begin(settings.start, std::max(0., seconds * m_Playback->framesPerSecond));
     if (m_Playback) {
-        m_Playback->orders.end = orders.end;
-        m_Playback->orders.isPaused = orders.isPaused;
+        m_Playback->settings.end = settings.end;
+        m_Playback->settings.isPaused = settings.isPaused;
     }
 }
 
 template<class Filter, class Values>
-static void Take(const SceneObject& object, bool disabledToo, std::optional<Values>& values)
+static void ReadFilter(const SceneObject& object, bool disabledToo, std::optional<Values>& values)
 {
     if (auto filter = object.Get<Filter>(); filter && (disabledToo || filter->IsEnabled()))
         values = *filter;
@@ -76,23 +76,23 @@ static void Take(const SceneObject& object, bool disabledToo, std::optional<Valu
 EffectValues AudioSource::Effects(bool disabledToo) const
 {
     EffectValues values;
-    Take<LowPassFilter>(*object, disabledToo, values.lowPass);
-    Take<HighPassFilter>(*object, disabledToo, values.highPass);
-    Take<ChorusFilter>(*object, disabledToo, values.chorus);
-    Take<DistortionFilter>(*object, disabledToo, values.distortion);
-    Take<EchoFilter>(*object, disabledToo, values.echo);
-    Take<ReverbFilter>(*object, disabledToo, values.reverb);
+    ReadFilter<LowPassFilter>(*object, disabledToo, values.lowPass);
+    ReadFilter<HighPassFilter>(*object, disabledToo, values.highPass);
+    ReadFilter<ChorusFilter>(*object, disabledToo, values.chorus);
+    ReadFilter<DistortionFilter>(*object, disabledToo, values.distortion);
+    ReadFilter<EchoFilter>(*object, disabledToo, values.echo);
+    ReadFilter<ReverbFilter>(*object, disabledToo, values.reverb);
     return values;
 }
 
-void AudioSource::Follow(Playback& playback) const
+void AudioSource::CopyFieldsTo(Playback& playback) const
 {
     playback.group = group;
     playback.gains = CurrentGains();
-    playback.orders.loop = loop;
-    playback.orders.pitch = pitch;
+    playback.settings.loop = loop;
+    playback.settings.pitch = pitch;
     if (playback.voice.HasEffects())
-        playback.orders.effects = Effects(true);
+        playback.settings.effects = Effects(true);
 }
 
 // At the centre, both channels play at full volume, for 2D and for 3D sounds.
@@ -102,7 +102,7 @@ Gains AudioSource::CurrentGains() const
     const float pan = std::clamp(panStereo, -1.f, 1.f);
     Gains gains{flat * std::min(1.f, 1 - pan), flat * std::min(1.f, 1 + pan), 0, 0};
     if (placed > 0) {
-        const Vector3 way = transform().Position() - AudioListener::Place();
+        const Vector3 way = transform().Position() - AudioListener::Position();
         const float distance = glm::length(way), heard = std::clamp(distance, minDistance, std::max(minDistance, maxDistance));
         float level = 1;
         if (rolloffMode == RollOff::Logarithmic)
@@ -124,5 +124,5 @@ void AudioListener::OnEnable() { listeners.push_back(this); }
 
 void AudioListener::OnDisable() { std::erase(listeners, Ref(this)); }
 
-Vector3 AudioListener::Place() { return listeners.empty() ? Vector3() : listeners.back()->transform().Position(); }
+Vector3 AudioListener::Position() { return listeners.empty() ? Vector3() : listeners.back()->transform().Position(); }
 }

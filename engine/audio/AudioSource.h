@@ -43,7 +43,7 @@ private:
     friend struct Audio;
 
     void Begin(int64_t start, double position);
-    void Follow(Playback& playback) const; // copies the current field values
+    void CopyFieldsTo(Playback& playback) const; // copies the current field values
     EffectValues Effects(bool disabledToo) const;
     Gains CurrentGains() const;
 
@@ -61,7 +61,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
-    static Vector3 Place(); // the world's origin if there is no listener
+    static Vector3 Position(); // the world's origin if there is no listener
 
     CLASS(AudioListener, Component)
 };

@@ -33,9 +33,9 @@ private:
 };
 
 // A low-pass or high-pass filter with 12 dB per octave; both use the same circuit. It moves to new settings gradually, to avoid clicks.
-class Cutoff : public Effect {
+class CutoffFilter : public Effect {
 public:
-    Cutoff(bool isHighPass, int channels) : m_IsHighPass(isHighPass), m_Channels(channels) {}
+    CutoffFilter(bool isHighPass, int channels) : m_IsHighPass(isHighPass), m_Channels(channels) {}
 
     void Process(Block& sound, const EffectValues& values) override
     {
@@ -75,7 +75,7 @@ class Chorus : public Effect {
 public:
     Chorus(const ChorusValues& values, int channels) : m_Past(channels, DelayLine(Delay(values) * 2)) {}
 
-    int Memory() const override { return m_Past[0].Longest(); }
+    int LongestDelay() const override { return m_Past[0].Longest(); }
 
     void Process(Block& sound, const EffectValues& values) override
     {
@@ -137,7 +137,7 @@ class Echo : public Effect {
 public:
     Echo(const EchoValues& values, int channels) : m_Past(channels, DelayLine(Delay(values))) {}
 
-    int Memory() const override { return m_Past[0].Longest(); }
+    int LongestDelay() const override { return m_Past[0].Longest(); }
 
     void Process(Block& sound, const EffectValues& values) override
     {
@@ -165,9 +165,9 @@ private:
 };
 
 // An all-pass filter: spreads a short sound over time, all frequencies equally.
-class Scatter {
+class AllPass {
 public:
-    explicit Scatter(int delay) : m_Past(delay) {}
+    explicit AllPass(int delay) : m_Past(delay) {}
 
     float operator()(float in)
     {
@@ -192,7 +192,7 @@ public:
             m_Lines.emplace_back(length);
     }
 
-    int Memory() const override { return m_Input.Longest() + Lengths[7]; }
+    int LongestDelay() const override { return m_Input.Longest() + Lengths[7]; }
 
     void Process(Block& sound, const EffectValues& values) override
     {
@@ -209,12 +209,12 @@ public:
         for (int i = 0; i < BlockFrames; ++i) {
             m_Input.At(i) = isStereo ? (sound.left[i] + sound.right[i]) / 2 : sound.left[i];
             float in = m_Input.At(i - delay);
-            for (Scatter& scatter : m_Scatter)
-                in = scatter(in);
+            for (AllPass& allPass : m_AllPasses)
+                in = allPass(in);
 
             float lines[8], left = 0, right = 0;
             for (int line = 0; line < 8; ++line) {
-                const float value = m_Lines[line].At(i - Lengths[line]) * m_Keep[line];
+                const float value = m_Lines[line].At(i - Lengths[line]) * m_Feedback[line];
                 m_Soft[line] = value + m_Damping[line] * (m_Soft[line] - value);
                 lines[line] = m_Soft[line];
             }
@@ -222,7 +222,7 @@ public:
                 left += line & 2 ? -lines[line] : lines[line];
                 right += line & 2 ? -lines[line + 1] : lines[line + 1];
             }
-            Mingle(lines);
+            MixLines(lines);
             for (int line = 0; line < 8; ++line)
                 m_Lines[line].At(i) = lines[line] + in;
 
@@ -241,7 +241,7 @@ private:
     static constexpr int Lengths[8] = {1433, 1601, 1867, 2053, 2251, 2399, 2617, 2797}; // frames, without common factors
 
     // Mixes every line into every other one, without losing or adding energy.
-    static void Mingle(float (&lines)[8])
+    static void MixLines(float (&lines)[8])
     {
         for (int apart = 1; apart < 8; apart *= 2)
             for (int line = 0; line < 8; ++line)
@@ -263,8 +263,8 @@ private:
         float kept = 0;
         for (int line = 0; line < 8; ++line) {
             const float trips = seconds * MixRate / Lengths[line];
-            m_Keep[line] = FromDecibels(-60 / trips);
-            kept += m_Keep[line] * m_Keep[line] / 8;
+            m_Feedback[line] = FromDecibels(-60 / trips);
+            kept += m_Feedback[line] * m_Feedback[line] / 8;
             // A low-pass filter provides the additional loss at 5 kHz.
             const float high = FromDecibels(-60 / trips * (1 / highRatio - 1)), square = high * high;
             const float a = 1 - square, b = 1 - square * std::cos(6.2831853f * 5000 / MixRate);
@@ -275,9 +275,9 @@ private:
 
     const int m_Channels;
     DelayLine m_Input;
-    Scatter m_Scatter[4] = {Scatter(149), Scatter(211), Scatter(347), Scatter(557)};
+    AllPass m_AllPasses[4] = {AllPass(149), AllPass(211), AllPass(347), AllPass(557)};
     std::vector<DelayLine> m_Lines;
-    float m_Keep[8] = {}, m_Damping[8] = {}, m_Soft[8] = {};
+    float m_Feedback[8] = {}, m_Damping[8] = {}, m_Soft[8] = {};
     float m_DecayTime = 0, m_HighRatio = 0, m_Gain = 0;
 };
 }
@@ -286,9 +286,9 @@ std::vector<std::unique_ptr<Effect>> MakeEffects(const EffectValues& values, int
 {
     std::vector<std::unique_ptr<Effect>> effects;
     if (values.lowPass)
-        effects.push_back(std::make_unique<Cutoff>(false, channels));
+        effects.push_back(std::make_unique<CutoffFilter>(false, channels));
     if (values.highPass)
-        effects.push_back(std::make_unique<Cutoff>(true, channels));
+        effects.push_back(std::make_unique<CutoffFilter>(true, channels));
     if (values.chorus)
         effects.push_back(std::make_unique<Chorus>(*values.chorus, channels));
     if (values.distortion)

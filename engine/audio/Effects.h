@@ -42,7 +42,7 @@ class Effect {
 public:
     virtual ~Effect() = default;
     virtual void Process(Block& sound, const EffectValues& values) = 0;
-    virtual int Memory() const { return 0; } // frames of silence that may pass before an echo follows
+    virtual int LongestDelay() const { return 0; } // frames of silence that may pass before an echo follows
 };
 
 std::vector<std::unique_ptr<Effect>> MakeEffects(const EffectValues& values, int channels);

@@ -8,11 +8,11 @@ namespace {
 constexpr float Loudest = .95f;
 
 // Treats denormal numbers as zero while this object exists. Fading echoes end in such tiny numbers, which take many times as long.
-class NoTinyNumbers {
+class FlushDenormals {
 #ifdef __SSE__
 public:
-    NoTinyNumbers() : m_Before(_mm_getcsr()) { _mm_setcsr(m_Before | 0x8040); }
-    ~NoTinyNumbers() { _mm_setcsr(m_Before); }
+    FlushDenormals() : m_Before(_mm_getcsr()) { _mm_setcsr(m_Before | 0x8040); }
+    ~FlushDenormals() { _mm_setcsr(m_Before); }
 
 private:
     const unsigned m_Before;
@@ -46,35 +46,35 @@ void Limiter::Process(Block& sound)
 void Mixer::Fill(float* stereo, int frames)
 {
     const Locked hold(lock);
-    [[maybe_unused]] const NoTinyNumbers fast;
+    [[maybe_unused]] const FlushDenormals fast;
     const bool isRecording = recorded.size() + 2 * frames <= recorded.capacity();
     for (int done = 0; done < frames;) {
-        if (m_HandedOut == BlockFrames)
+        if (m_ReadyPosition == BlockFrames)
             MixBlock();
-        const int count = std::min(frames - done, BlockFrames - m_HandedOut);
+        const int count = std::min(frames - done, BlockFrames - m_ReadyPosition);
         for (int i = 0; i < count; ++i) {
-            stereo[2 * (done + i)] = m_Ready.left[m_HandedOut + i];
-            stereo[2 * (done + i) + 1] = m_Ready.right[m_HandedOut + i];
+            stereo[2 * (done + i)] = m_Ready.left[m_ReadyPosition + i];
+            stereo[2 * (done + i) + 1] = m_Ready.right[m_ReadyPosition + i];
         }
-        m_HandedOut += count;
+        m_ReadyPosition += count;
         done += count;
     }
     if (isRecording)
         recorded.insert(recorded.end(), stereo, stereo + 2 * frames);
 }
 
-void Mixer::Unpack()
+void Mixer::DecodeAhead()
 {
     std::vector<std::shared_ptr<Stream>> streams; // shared ownership, as their voices may end meanwhile
     {
         const Locked hold(lock);
         for (const Voice* voice : voices)
-            if (voice->Rest())
-                streams.push_back(voice->Rest());
+            if (voice->GetStream())
+                streams.push_back(voice->GetStream());
     }
-    // Unpack one piece of each stream in turn, so that no stream waits until the others are full.
+    // Decode one piece of each stream in turn, so that no stream waits until the others are full.
     while (!streams.empty())
-        std::erase_if(streams, [this](const auto& stream) { return !stream->Unpack(lock); });
+        std::erase_if(streams, [this](const auto& stream) { return !stream->DecodeNext(lock); });
 }
 
 void Mixer::MixBlock()
@@ -85,6 +85,6 @@ void Mixer::MixBlock()
     if (!voices.empty() || !m_Limiter.IsAtRest())
         m_Limiter.Process(m_Ready);
     m_Clock += BlockFrames;
-    m_HandedOut = 0;
+    m_ReadyPosition = 0;
 }
 }

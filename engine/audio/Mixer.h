@@ -25,14 +25,14 @@ public:
     std::vector<float> recorded; // the output since this was last emptied; never grows beyond its capacity
 
     void Fill(float* stereo, int frames);     // writes the next frames, left and right interleaved
-    void Unpack();                            // decodes what long sounds need next; before each Fill, or all the time on a third thread
+    void DecodeAhead();                       // decodes what long sounds need next; before each Fill, or all the time on a third thread
     int64_t Clock() const { return m_Clock; } // start of the next block, in frames; call only under the lock
 
 private:
     void MixBlock();
 
     Block m_Ready; // the mixed block that Fill is copying out
-    int m_HandedOut = BlockFrames;
+    int m_ReadyPosition = BlockFrames;
     int64_t m_Clock = 0;
     Limiter m_Limiter;
 };

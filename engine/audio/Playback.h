@@ -5,13 +5,13 @@
 namespace engine {
 // One playback of a source, as the game's thread sees it. It exists until its last echo has died away, even if the source is destroyed.
 struct Playback {
-    Voice voice;          // used by the mixer: access only under the mixer's lock
-    Voice::Orders orders; // copied to `voice` at the end of each frame
-    Gains gains;          // of the source alone, without its group's volume
+    Voice voice;              // used by the mixer: access only under the mixer's lock
+    Voice::Settings settings; // copied to `voice` at the end of each frame
+    Gains gains;              // of the source alone, without its group's volume
     Ref<AudioSource> source;
     Ref<MixerGroup> group;
     double framesPerSecond; // sample rate of the clip
-    bool isHandedOver = false;
+    bool isInMixer = false;
 
     // State at the start of the frame.
     double position;

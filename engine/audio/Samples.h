@@ -7,8 +7,8 @@ constexpr int BlockFrames = 256; // the mixer works in blocks that begin at mult
 
 // Decoded sound in memory, with interleaved channels.
 struct Samples {
-    static constexpr float One = 32767; // the integer that represents 1.0
-    static int16_t Number(float value) { return static_cast<int16_t>(std::lrint(std::clamp(value, -1.f, 1.f) * One)); }
+    static constexpr float FullScale = 32767; // the integer that represents 1.0
+    static int16_t Quantize(float value) { return static_cast<int16_t>(std::lrint(std::clamp(value, -1.f, 1.f) * FullScale)); }
 
     int rate = MixRate, channels = 1;
     std::vector<int16_t> values;
@@ -19,8 +19,8 @@ struct Samples {
 
     bool IsWhole() const { return file.empty(); }
     int64_t Frames() const { return values.size() / channels; } // in memory
-    float operator[](size_t index) const { return values[index] / One; }
-    void Add(float value) { values.push_back(Number(value)); }
+    float operator[](size_t index) const { return values[index] / FullScale; }
+    void Add(float value) { values.push_back(Quantize(value)); }
 };
 
 // Compression distorts the start and the end of a sound. So a sound file with LoopComment as its comment holds a loop that continues for

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 SDL_AudioDeviceID device = 0;
-std::jthread unpacking;
+std::jthread decoding;
 
 void FillDevice(void* mixer, uint8_t* bytes, int count)
 {
@@ -29,14 +29,14 @@ bool OpenDevice(Mixer& mixer)
     return device != 0;
 }
 
-bool IsHeard(const std::string& driver)
+bool IsWorking(const std::string& driver)
 {
     return SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_PLAYING && driver == SDL_GetCurrentAudioDriver();
 }
 
 // A restarted sound server has forgotten its clients, and SDL only looks for the server when SDL's driver restarts too. Until the server is
 // back, a silent dummy device keeps the time.
-bool OpenAnew(Mixer& mixer, const std::string& driver)
+bool Reopen(Mixer& mixer, const std::string& driver)
 {
     if (SDL_AudioInit(driver.c_str()) == 0 && OpenDevice(mixer))
         return true;
@@ -51,16 +51,16 @@ bool SoundDevice::Open(Mixer& mixer)
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
         return false;
     const std::string driver = SDL_GetCurrentAudioDriver();
-    if (!OpenDevice(mixer) && !OpenAnew(mixer, "dummy")) { // a loudspeaker may be switched on later
+    if (!OpenDevice(mixer) && !Reopen(mixer, "dummy")) { // a loudspeaker may be switched on later
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;
     }
-    unpacking = std::jthread([&mixer, driver](const std::stop_token& end) {
+    decoding = std::jthread([&mixer, driver](const std::stop_token& end) {
         constexpr int often = 100, seldom = 1600; // in steps of 20 ms: every 2 seconds, every 32 seconds
         for (int i = 1, pause = often; !end.stop_requested(); ++i, std::this_thread::sleep_for(std::chrono::milliseconds(20))) {
-            mixer.Unpack();
-            if (i % pause == 0 && !IsHeard(driver))
-                pause = OpenAnew(mixer, driver) ? often : std::min(pause * 2, seldom); // some libraries log each failed attempt
+            mixer.DecodeAhead();
+            if (i % pause == 0 && !IsWorking(driver))
+                pause = Reopen(mixer, driver) ? often : std::min(pause * 2, seldom); // some libraries log each failed attempt
         }
     });
     return true;
@@ -68,7 +68,7 @@ bool SoundDevice::Open(Mixer& mixer)
 
 void SoundDevice::Close()
 {
-    unpacking = {}; // stops the thread that also changes the device
+    decoding = {}; // stops the thread that also changes the device
     if (!device)
         return;
     SDL_CloseAudioDevice(device); // waits for the device's thread to end

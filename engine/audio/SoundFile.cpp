@@ -35,7 +35,7 @@ std::unique_ptr<SoundFile> SoundFile::Open(const std::string& path)
     return file;
 }
 
-void SoundFile::GoTo(int64_t frame) { sf_seek(m_Library->file.get(), frame, SEEK_SET); }
+void SoundFile::Seek(int64_t frame) { sf_seek(m_Library->file.get(), frame, SEEK_SET); }
 
 int64_t SoundFile::Read(std::span<float> to) { return sf_readf_float(m_Library->file.get(), to.data(), to.size() / channels); }
 
@@ -45,7 +45,7 @@ static std::vector<std::future<void>>& Decoding()
     return *decoding;
 }
 
-void DecodeAside(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done)
+void DecodeAsync(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done)
 {
     std::erase_if(Decoding(), [](auto& task) { return task.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     Decoding().push_back(std::async(std::launch::async, [path, done = std::move(done)] {

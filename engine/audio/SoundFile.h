@@ -12,7 +12,7 @@ public:
     int64_t frames = 0;
     bool isLoop = false;
 
-    void GoTo(int64_t frame);
+    void Seek(int64_t frame);
     int64_t Read(std::span<float> to); // reads the next frames, channels interleaved; returns their number
 
 private:
@@ -22,7 +22,7 @@ private:
 };
 
 // Decodes on another thread the part of a file that a clip keeps in memory. `done` runs on the main thread, at the start of a frame.
-void DecodeAside(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done);
+void DecodeAsync(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done);
 void FinishDecoding(); // waits until all decoding that has started is finished
 
 // Writes a stereo WAV file piece by piece.

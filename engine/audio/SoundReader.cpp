@@ -45,14 +45,14 @@ void SoundReader::Read(int64_t from, std::span<int16_t> to)
 void SoundReader::ReadFile(int64_t from, std::span<int16_t> to)
 {
     if (from != m_Next)
-        m_File->GoTo(from);
+        m_File->Seek(from);
     std::array<float, 2 * PartFrames> part;
     size_t done = 0;
     while (done < to.size()) {
         const size_t count = m_File->Read(std::span(part).first(std::min<size_t>(PartFrames * Channels(), to.size() - done))) * Channels();
         if (count == 0)
             break;
-        std::transform(part.begin(), part.begin() + count, to.begin() + done, Samples::Number);
+        std::transform(part.begin(), part.begin() + count, to.begin() + done, Samples::Quantize);
         done += count;
     }
     m_Next = from + done / Channels();

@@ -15,12 +15,12 @@ Stream::Stream(const Samples& beginning, double position)
         return;
     Lock nobodyElse;
     for (int i = 0; i < 2; ++i) // two pieces, because the voice may leave the first one at once
-        Unpack(nobodyElse);
+        DecodeNext(nobodyElse);
 }
 
 int64_t Stream::Start(int piece) const { return std::min(m_Frames, m_Beginning + piece * PieceFrames); }
 
-Stretch Stream::Around(int64_t frame) const
+FrameRange Stream::FindRange(int64_t frame) const
 {
     const int number = (frame - m_Beginning) / PieceFrames;
     for (const Piece& piece : m_Pieces)
@@ -46,7 +46,7 @@ Stream::Piece* Stream::FindOutdated(int& wanted)
     return next < m_Count ? outdated : nullptr;
 }
 
-bool Stream::Unpack(Lock& lock)
+bool Stream::DecodeNext(Lock& lock)
 {
     Piece next;
     Piece* place = nullptr;

@@ -4,7 +4,7 @@
 
 namespace engine {
 // A range of a clip's frames that is contiguous in memory.
-struct Stretch {
+struct FrameRange {
     const int16_t* values = nullptr; // null: the frames are not in memory
     int64_t from = 0, to = 0;
 };
@@ -16,10 +16,10 @@ public:
     Stream(const Samples& beginning, double position);
 
     // Called by the voice, under the mixer's lock.
-    Stretch Around(int64_t frame) const;
-    void Follow(double position) { m_Position = position; } // in frames of the clip
+    FrameRange FindRange(int64_t frame) const;
+    void SetPosition(double position) { m_Position = position; } // in frames of the clip
 
-    bool Unpack(Lock& lock); // decodes the next piece, without holding the lock meanwhile. False: no piece is missing
+    bool DecodeNext(Lock& lock); // decodes the next piece, without holding the lock meanwhile. False: no piece is missing
 
 private:
     struct Piece {
@@ -32,7 +32,7 @@ private:
     const std::string m_File;
     const int64_t m_Beginning, m_Frames;
     const int m_Channels, m_Count;       // m_Count: number of pieces
-    std::optional<SoundReader> m_Reader; // used only by the thread that calls Unpack
+    std::optional<SoundReader> m_Reader; // used only by the thread that calls DecodeNext
     int64_t m_Position;
     std::array<Piece, 4> m_Pieces;
 };

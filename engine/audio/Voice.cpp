@@ -3,27 +3,27 @@
 namespace engine {
 namespace {
 constexpr float Inaudible = 1e-5f;
-constexpr int LongestRinging = 20 * MixRate; // an echo that does not decay would sound for ever
+constexpr int LongestEcho = 20 * MixRate; // an echo that does not decay would sound for ever
 
 // Smooths volumes, which change only once a frame: each block covers 40 % of the remaining difference.
-float Glide(float from, float to) { return std::abs(to - from) < 1e-4f ? to : from + .4f * (to - from); }
+float Smooth(float from, float to) { return std::abs(to - from) < 1e-4f ? to : from + .4f * (to - from); }
 
 // Interpolates between `b` and `c`, on a curve through all four values.
-float Between(float a, float b, float c, float d, float t)
+float Interpolate(float a, float b, float c, float d, float t)
 {
     return b + .5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
 }
 
-constexpr float Unit = 1 / Samples::One;
+constexpr float Unit = 1 / Samples::FullScale;
 
 template<int channels>
-void ReadBetween(const int16_t* values, float position, float speed, float* to, int count)
+void Resample(const int16_t* values, float position, float speed, float* to, int count)
 {
     for (int i = 0; i < count; ++i) {
         const float place = position + i * speed;
         const int frame = place;
         const int16_t* at = values + frame * channels;
-        to[i] = Unit * Between(at[-channels], at[0], at[channels], at[2 * channels], place - frame);
+        to[i] = Unit * Interpolate(at[-channels], at[0], at[channels], at[2 * channels], place - frame);
     }
 }
 
@@ -39,15 +39,15 @@ void AddRamp(const float* sound, float* sum, float from, float to)
 
 Voice::Voice(std::shared_ptr<const Samples> samples, const EffectValues& effects, double position)
     : m_Samples(std::move(samples)),
-      m_Rest(m_Samples->IsWhole() ? nullptr : std::make_shared<Stream>(*m_Samples, position)),
+      m_Stream(m_Samples->IsWhole() ? nullptr : std::make_shared<Stream>(*m_Samples, position)),
       m_Frames(m_Samples->IsWhole() ? m_Samples->Frames() : m_Samples->framesInFile),
       m_Effects(MakeEffects(effects, m_Samples->channels)),
       m_Position(position),
       m_Level(position > 0 ? 0 : 1)
 {
     for (const auto& effect : m_Effects)
-        m_Memory += effect->Memory();
-    m_Quiet = m_Memory + 1;
+        m_LongestDelay += effect->LongestDelay();
+    m_SilentFrames = m_LongestDelay + 1;
 }
 
 void Voice::Mix(Block& sum, int64_t clock)
@@ -55,15 +55,15 @@ void Voice::Mix(Block& sum, int64_t clock)
     Block sound;
     const bool isSounding = Read(sound, clock);
     if (isSounding)
-        m_Quiet = 0;
-    if (isSounding || m_Quiet <= m_Memory) {
+        m_SilentFrames = 0;
+    if (isSounding || m_SilentFrames <= m_LongestDelay) {
         for (const auto& effect : m_Effects)
-            effect->Process(sound, orders.effects);
-        Place(sound, sum);
+            effect->Process(sound, settings.effects);
+        MixInto(sound, sum);
         if (!isSounding)
-            ListenForEchoes(sound);
+            MeasureSilence(sound);
     }
-    m_IsOver = m_HasEnded && (m_Quiet > m_Memory || m_Ringing > LongestRinging + MixRate / 10);
+    m_IsOver = m_HasEnded && (m_SilentFrames > m_LongestDelay || m_EchoFrames > LongestEcho + MixRate / 10);
 }
 
 // Reads the clip's sound for this block. Returns false if there is none.
@@ -71,30 +71,30 @@ bool Voice::Read(Block& sound, int64_t clock)
 {
     if (m_HasEnded)
         return false;
-    const int64_t end = std::max(orders.end, clock);
+    const int64_t end = std::max(settings.end, clock);
     int from = 0;
     if (!m_HasStarted) {
-        const int64_t start = std::max(orders.start, clock);
-        if (orders.isStopped || (end <= start && end < clock + BlockFrames)) { // don't start a sound only to fade it out
+        const int64_t start = std::max(settings.start, clock);
+        if (settings.isStopped || (end <= start && end < clock + BlockFrames)) { // don't start a sound only to fade it out
             m_HasEnded = true;
             return false;
         }
-        if (orders.isPaused || start >= clock + BlockFrames)
+        if (settings.isPaused || start >= clock + BlockFrames)
             return false;
         from = start - clock;
         m_HasStarted = true;
-        m_Gains = orders.gains;
+        m_Gains = settings.gains;
     }
 
-    const int fadeAt = orders.isPaused || orders.isStopped ? from : std::clamp<int64_t>(end - clock, from, BlockFrames);
+    const int fadeAt = settings.isPaused || settings.isStopped ? from : std::clamp<int64_t>(end - clock, from, BlockFrames);
     if (m_Level == 0 && fadeAt == from) {
-        m_HasEnded = orders.isStopped || end <= clock;
+        m_HasEnded = settings.isStopped || end <= clock;
         return false;
     }
     const int until = ReadClip(sound, from);
     Fade(sound, from, fadeAt);
-    m_HasEnded = until < BlockFrames || (!orders.loop && m_Position >= m_Frames) ||
-                 (m_Level == 0 && (orders.isStopped || end < clock + BlockFrames));
+    m_HasEnded = until < BlockFrames || (!settings.loop && m_Position >= m_Frames) ||
+                 (m_Level == 0 && (settings.isStopped || end < clock + BlockFrames));
     return true;
 }
 
@@ -102,16 +102,16 @@ bool Voice::Read(Block& sound, int64_t clock)
 int Voice::ReadClip(Block& sound, int from)
 {
     const int channels = m_Samples->channels;
-    const double speed = std::max(0.f, orders.pitch) * (m_Samples->rate / static_cast<double>(MixRate));
+    const double speed = std::max(0.f, settings.pitch) * (m_Samples->rate / static_cast<double>(MixRate));
     for (int i = from; i < BlockFrames;) {
         if (m_Position >= m_Frames) {
-            if (!orders.loop || m_Frames == 0)
+            if (!settings.loop || m_Frames == 0)
                 return i;
             m_Position = std::fmod(m_Position, m_Frames);
         }
         const int64_t frame = m_Position;
         const int room = BlockFrames - i;
-        const Stretch near = Around(frame);
+        const FrameRange near = FindRange(frame);
         if (!near.values) { // not loaded in time: stay silent, but keep the timing
             m_Position += room * speed;
             break;
@@ -132,44 +132,46 @@ int Voice::ReadClip(Block& sound, int from)
             continue;
         }
 
-        if (frame > near.from && frame + 3 < near.to) { // other pitches and rates, if the stretch contains all neighbouring frames
+        if (frame > near.from && frame + 3 < near.to) { // other pitches and rates, if the range contains all neighbouring frames
             const double left = near.to - 3 - m_Position;
             const int count = speed * room < left ? room : std::max<int>(1, left / speed);
             const float part = m_Position - frame;
             if (channels == 1)
-                ReadBetween<1>(values, part, speed, sound.left + i, count);
+                Resample<1>(values, part, speed, sound.left + i, count);
             else {
-                ReadBetween<2>(values, part, speed, sound.left + i, count);
-                ReadBetween<2>(values + 1, part, speed, sound.right + i, count);
+                Resample<2>(values, part, speed, sound.left + i, count);
+                Resample<2>(values + 1, part, speed, sound.right + i, count);
             }
             i += count;
             m_Position += count * speed;
             continue;
         }
         for (int channel = 0; channel < channels; ++channel)
-            (channel ? sound.right : sound.left)[i] = Between(Value(frame - 1, channel), Value(frame, channel), Value(frame + 1, channel),
-                                                              Value(frame + 2, channel), m_Position - frame);
+            (channel ? sound.right : sound.left)[i] =
+                Interpolate(SampleAt(frame - 1, channel), SampleAt(frame, channel), SampleAt(frame + 1, channel),
+                            SampleAt(frame + 2, channel), m_Position - frame);
         m_Position += speed;
         ++i;
     }
-    if (m_Rest)
-        m_Rest->Follow(m_Position);
+    if (m_Stream)
+        m_Stream->SetPosition(m_Position);
     return BlockFrames;
 }
 
-Stretch Voice::Around(int64_t frame) const
+FrameRange Voice::FindRange(int64_t frame) const
 {
-    return m_Rest && frame >= m_Samples->Frames() ? m_Rest->Around(frame) : Stretch{m_Samples->values.data(), 0, m_Samples->Frames()};
+    return m_Stream && frame >= m_Samples->Frames() ? m_Stream->FindRange(frame)
+                                                    : FrameRange{m_Samples->values.data(), 0, m_Samples->Frames()};
 }
 
 // The value of a frame, which may also be before the clip's start or after its end.
-float Voice::Value(int64_t frame, int channel) const
+float Voice::SampleAt(int64_t frame, int channel) const
 {
-    if (orders.loop)
+    if (settings.loop)
         frame = (frame + m_Frames) % m_Frames;
     if (frame < 0 || frame >= m_Frames)
         return 0;
-    const Stretch near = Around(frame);
+    const FrameRange near = FindRange(frame);
     return near.values ? Unit * near.values[(frame - near.from) * m_Samples->channels + channel] : 0;
 }
 
@@ -186,20 +188,20 @@ void Voice::Fade(Block& sound, int from, int fadeAt)
     }
 }
 
-void Voice::ListenForEchoes(const Block& sound)
+void Voice::MeasureSilence(const Block& sound)
 {
     float loudest = 0;
     for (int i = 0; i < BlockFrames; ++i)
         loudest = std::max({loudest, std::abs(sound.left[i]), std::abs(sound.right[i])});
-    m_Quiet = loudest < Inaudible ? m_Quiet + BlockFrames : 0;
-    m_Ringing = m_HasEnded ? m_Ringing + BlockFrames : 0;
+    m_SilentFrames = loudest < Inaudible ? m_SilentFrames + BlockFrames : 0;
+    m_EchoFrames = m_HasEnded ? m_EchoFrames + BlockFrames : 0;
 }
 
-void Voice::Place(const Block& sound, Block& sum)
+void Voice::MixInto(const Block& sound, Block& sum)
 {
-    const Gains wanted = m_Ringing > LongestRinging ? Gains{0, 0, 0, 0} : orders.gains;
-    const Gains next{Glide(m_Gains.left, wanted.left), Glide(m_Gains.right, wanted.right), Glide(m_Gains.leftOfBoth, wanted.leftOfBoth),
-                     Glide(m_Gains.rightOfBoth, wanted.rightOfBoth)};
+    const Gains wanted = m_EchoFrames > LongestEcho ? Gains{0, 0, 0, 0} : settings.gains;
+    const Gains next{Smooth(m_Gains.left, wanted.left), Smooth(m_Gains.right, wanted.right), Smooth(m_Gains.leftOfBoth, wanted.leftOfBoth),
+                     Smooth(m_Gains.rightOfBoth, wanted.rightOfBoth)};
     if (m_Samples->channels == 1) {
         AddRamp(sound.left, sum.left, m_Gains.left + m_Gains.leftOfBoth, next.left + next.leftOfBoth);
         AddRamp(sound.left, sum.right, m_Gains.right + m_Gains.rightOfBoth, next.right + next.rightOfBoth);

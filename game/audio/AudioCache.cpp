@@ -55,7 +55,7 @@ Routine AudioCache::RetainClipAsync(std::string name)
         const Ref<AudioClip> clip = FindClip(name).clip;
         if (!clip)
             co_return;
-        co_await clip->LoadSamplesAside();
+        co_await clip->LoadSamplesAsync();
     }
     RetainClip(name); // another caller may have loaded it meanwhile
 }
@@ -63,7 +63,7 @@ Routine AudioCache::RetainClipAsync(std::string name)
 AudioClip::Loading AudioCache::UnpackAside(const std::string& name)
 {
     const Ref<AudioClip> clip = m_Cache.contains(name) ? nullptr : FindClip(name).clip;
-    return clip ? clip->LoadSamplesAside() : AudioClip::Loading();
+    return clip ? clip->LoadSamplesAsync() : AudioClip::Loading();
 }
 
 void AudioCache::ReleaseClip(const Shared<ClipCache>& clip)

@@ -17,7 +17,7 @@ std::string CostOfVoices(float pitch, const EffectValues& effects)
     std::vector<std::unique_ptr<Voice>> voices;
     for (int i = 0; i < 32; ++i) {
         voices.push_back(std::make_unique<Voice>(samples, effects, 0));
-        voices.back()->orders = {.loop = true, .pitch = pitch, .effects = effects};
+        voices.back()->settings = {.loop = true, .pitch = pitch, .effects = effects};
         mixer.voices.push_back(voices.back().get());
     }
     std::vector<float> heard(2 * 1024);

@@ -48,14 +48,14 @@ std::unique_ptr<SoundFile> SoundFile::Open(const std::string& path)
     return file;
 }
 
-void SoundFile::GoTo(int64_t frame) { stb_vorbis_seek(m_Library->file.get(), frame); }
+void SoundFile::Seek(int64_t frame) { stb_vorbis_seek(m_Library->file.get(), frame); }
 
 int64_t SoundFile::Read(std::span<float> to)
 {
     return stb_vorbis_get_samples_float_interleaved(m_Library->file.get(), channels, to.data(), to.size());
 }
 
-void DecodeAside(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done)
+void DecodeAsync(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done)
 {
     Frame::Post([path, done = std::move(done)] { done(DecodeBeginning(path)); });
 }

@@ -296,7 +296,7 @@ TEST_F(SourceTest, ClipsDecodeAsideAndOutliveTheirSamples)
     clip->SetFile(path);
     EXPECT_FLOAT_EQ(clip->length, .5f);
     EXPECT_FALSE(clip->HasSamples());
-    const auto loading = clip->LoadSamplesAside();
+    const auto loading = clip->LoadSamplesAsync();
     EXPECT_TRUE(loading.IsActive());
     for (int i = 0; i < 5000 && loading.IsActive(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
