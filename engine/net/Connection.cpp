@@ -8,12 +8,12 @@ static int NextConnectionId()
     return ++last;
 }
 
-Connection::Connection(NetworkManager& manager, LinePtr line, Link& link, bool isHosts)
+Connection::Connection(NetworkManager& manager, EndpointPtr endpoint, Link& link, bool isHosts)
     : id(NextConnectionId()),
-      address(line->address),
-      port(line->port),
+      address(endpoint->address),
+      port(endpoint->port),
       m_Manager(manager),
-      m_Line(std::move(line)),
+      m_Endpoint(std::move(endpoint)),
       m_Link(&link),
       m_IsHosts(isHosts)
 {
@@ -36,7 +36,7 @@ bool Connection::Send(int16_t type, const NetworkMessage& message, int channel)
     }
     if (OutgoingCount() > m_Manager->connectionConfig.maxSentQueue) {
         if (m_IsHosts) {
-            m_Link->Close(m_Line);
+            m_Link->Close(m_Endpoint);
             End(ConnectionError::QueueFull);
             m_Manager->Forget(*this);
         }
@@ -49,7 +49,7 @@ bool Connection::Send(int16_t type, const NetworkMessage& message, int channel)
     frame[1] = length >> 8;
     frame[2] = type;
     frame[3] = type >> 8;
-    m_Link->Send(m_Line, std::move(frame), channel == 0);
+    m_Link->Send(m_Endpoint, std::move(frame), channel == 0);
     return true;
 }
 
@@ -57,7 +57,7 @@ void Connection::Disconnect()
 {
     if (!m_Link)
         return;
-    m_Link->Close(m_Line);
+    m_Link->Close(m_Endpoint);
     End(ConnectionError::Closed);
     m_Manager->Forget(*this);
 }
@@ -73,21 +73,21 @@ void Connection::Receive(int16_t type, std::vector<uint8_t> payload)
 {
     const auto found = m_Handlers.find(type);
     if (found == m_Handlers.end() || !found->second)
-        return Complain(type, "no handler is set for its type");
+        return WarnOnce(type, "no handler is set for its type");
     const Handler handler = found->second; // a copy, since the handler may replace itself
     ReceivedMessage message{*this, type, NetworkReader(std::move(payload))};
     Guard(m_Manager.Get(), "message", [&] {
         try {
             handler(message);
         } catch (const MalformedMessage& error) {
-            Complain(type, error.what());
+            WarnOnce(type, error.what());
         }
     });
 }
 
-void Connection::Complain(int16_t type, const char* what)
+void Connection::WarnOnce(int16_t type, const char* what)
 {
-    if (m_Complaints.insert(type).second)
+    if (m_WarnedTypes.insert(type).second)
         Log::Write(LogKind::Warning, Format("Message {0} from {1} is dropped: {2}", type, address, what));
 }
 }

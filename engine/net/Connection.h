@@ -28,7 +28,7 @@ public:
     ConnectionError lastError = ConnectionError::None;
 
     bool IsConnected() const { return m_IsConnected; }
-    int OutgoingCount() const { return m_Line->outgoing; } // messages sent and not yet acknowledged
+    int OutgoingCount() const { return m_Endpoint->outgoing; } // messages sent and not yet acknowledged
 
     void SetHandler(int16_t type, Handler handler) { m_Handlers[type] = std::move(handler); } // replaces the previous one
 
@@ -37,22 +37,22 @@ public:
     bool Send(int16_t type, const NetworkMessage& message, int channel = 0); // channel 0: reliable, 1: unreliable
     void Disconnect();                                                       // messages sent before are still delivered
 
-    Connection(NetworkManager& manager, LinePtr line, Link& link, bool isHosts);
+    Connection(NetworkManager& manager, EndpointPtr endpoint, Link& link, bool isHosts);
 
 private:
     friend class NetworkManager;
 
     void Receive(int16_t type, std::vector<uint8_t> payload);
-    void Complain(int16_t type, const char* what); // logs one warning per message type
+    void WarnOnce(int16_t type, const char* what); // logs one warning per message type
     void End(ConnectionError error);
 
     Ref<NetworkManager> m_Manager;
-    LinePtr m_Line;
+    EndpointPtr m_Endpoint;
     Link* m_Link; // null after the connection has ended
     const bool m_IsHosts;
     bool m_IsConnected = false;
     std::map<int16_t, Handler> m_Handlers;
-    std::set<int16_t> m_Complaints;
+    std::set<int16_t> m_WarnedTypes;
 };
 
 // Maps of connections are ordered by id.

@@ -11,20 +11,20 @@
 
 namespace engine {
 namespace {
-constexpr int Places = 256;               // connection slots; only a crowd of devices could fill so many with half-open connections
-constexpr int PlacesOfOne = 12;           // slots per device; a reconnecting phone holds two for a while
-constexpr int Crowd = 8;                  // slots; more than four players and their reconnections can need
-constexpr int LongestSilence = 8000;      // ms; more than the 5 s that a phone may spend in the background
-constexpr int LongestBeginning = 8000;    // ms until a half-open connection loses its slot; on a bad line, connecting takes that long
-constexpr int ShortestBeginning = 200;    // ms; the same when more than `Crowd` slots are taken
-constexpr int LongestFarewell = 100;      // ms for saying goodbye when the link stops
-constexpr int LongestSleep = 5;           // ms
-constexpr enet_uint32 Never = 0x3fffffff; // ms; disables ENet's own time-outs, which fire anywhere between 5 and 9 s: ours are exact
+constexpr int MaxPeers = 256;                // connection slots; only a crowd of devices could fill so many with half-open connections
+constexpr int MaxPeersPerDevice = 12;        // slots per device; a reconnecting phone holds two for a while
+constexpr int CrowdedAbove = 8;              // slots; more than four players and their reconnections can need
+constexpr int SilenceTimeout = 8000;         // ms; more than the 5 s that a phone may spend in the background
+constexpr int HandshakeTimeout = 8000;       // ms until a half-open connection loses its slot; on a bad line, connecting takes that long
+constexpr int CrowdedHandshakeTimeout = 200; // ms; the same when more than `CrowdedAbove` slots are taken
+constexpr int GoodbyeTimeout = 100;          // ms for saying goodbye when the link stops
+constexpr int MaxSleep = 5;                  // ms
+constexpr enet_uint32 Never = 0x3fffffff;    // ms; disables ENet's own time-outs, which fire anywhere between 5 and 9 s: ours are exact
 
 thread_local std::string searchAnswer; // thread_local because each link has a thread of its own; empty on phones
 
 // Counts the messages in a datagram and the fragments that they announce, parsed in the same way as ENet will parse them.
-size_t Announced(std::span<const uint8_t> datagram)
+size_t CountMessages(std::span<const uint8_t> datagram)
 {
     size_t count = 0;
     const bool hasTime = datagram[0] & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME >> 8;
@@ -54,17 +54,17 @@ size_t Announced(std::span<const uint8_t> datagram)
 
 // ENet allocates memory for every fragment that a message announces, and searches everything that waits for an earlier message. So a few
 // datagrams could take gigabytes, or keep the link busy forever. A peer that lets that much wait is ignored, and soon counts as lost.
-bool LetsTooMuchWait(const ENetHost& host)
+bool HasTooManyWaiting(const ENetHost& host)
 {
     constexpr size_t most = 1000; // messages and their fragments; a photo has 50
     const std::span datagram(host.receivedData, host.receivedDataLength);
     if (datagram.size() < sizeof(ENetProtocolHeader::peerID))
         return false;
-    const size_t place = (datagram[0] << 8 | datagram[1]) & ENET_PROTOCOL_MAXIMUM_PEER_ID;
-    if (place >= host.peerCount)
+    const size_t slot = (datagram[0] << 8 | datagram[1]) & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+    if (slot >= host.peerCount)
         return false; // a request to connect: the peer has no slot yet
-    size_t waiting = Announced(datagram);
-    for (ENetChannel& channel : std::span(host.peers[place].channels, host.peers[place].channelCount))
+    size_t waiting = CountMessages(datagram);
+    for (ENetChannel& channel : std::span(host.peers[slot].channels, host.peers[slot].channelCount))
         for (ENetList* list : {&channel.incomingReliableCommands, &channel.incomingUnreliableCommands})
             for (ENetListIterator at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at))
                 waiting += 1 + reinterpret_cast<ENetIncomingCommand*>(at)->fragmentCount;
@@ -92,7 +92,7 @@ std::string AddressText(const ENetAddress& address)
 // ENet is not thread-safe, so one thread owns the socket and makes every call. The main thread may block for seconds while it loads.
 class EnetLink : public Link {
 public:
-    EnetLink(ENetHost* host, const LinkSettings& settings, LinePtr toHost)
+    EnetLink(ENetHost* host, const LinkSettings& settings, EndpointPtr toHost)
         : m_Host(host),
           m_Settings(settings),
           m_ToHost(std::move(toHost)),
@@ -110,8 +110,8 @@ public:
     }
 
 private:
-    struct Place {
-        LinePtr line;          // null until the connection is made
+    struct Slot {
+        EndpointPtr endpoint;  // null until the connection is made
         enet_uint32 since = 0; // ENet's time when the connection was begun, later when it was made; 0: the slot is free
     };
 
@@ -123,18 +123,18 @@ private:
 
     void Run();
     void Sleep();
-    void Obey();
-    static void KeepTime();
-    void Serve();
+    void RunCommands();
+    static void SyncClock();
+    void ServiceHost();
     void Handle(const ENetEvent& event);
-    void LookAfter();
-    void LookAfter(ENetPeer& peer, Place& place);
-    static void HurryRepeats(ENetPeer& peer);
-    void Join();
-    void Dismiss(ENetPeer& peer);
+    void CheckPeers();
+    void CheckPeer(ENetPeer& peer, Slot& slot);
+    static void LimitResendDelay(ENetPeer& peer);
+    void Connect();
+    void Disconnect(ENetPeer& peer);
     void SayGoodbye();
 
-    Place& PlaceOf(const ENetPeer* peer) { return m_Places[peer - m_Host->peers]; }
+    Slot& SlotOf(const ENetPeer* peer) { return m_Slots[peer - m_Host->peers]; }
     std::span<ENetPeer> Peers() { return {m_Host->peers, m_Host->peerCount}; }
     enet_uint32 Since(enet_uint32 time) const
     {
@@ -144,9 +144,9 @@ private:
 
     ENetHost* const m_Host;
     const LinkSettings m_Settings;
-    const LinePtr m_ToHost; // only set on phones
+    const EndpointPtr m_ToHost; // only set on phones
     const int m_Wake;
-    std::array<Place, Places> m_Places;
+    std::array<Slot, MaxPeers> m_Slots;
     bool m_IsCrowded = false; // half-open connections then time out earlier
 
     std::atomic<bool> m_IsStopping = false;
@@ -161,14 +161,14 @@ void EnetLink::Run()
         std::snprintf(id, sizeof id, "%08x", thisRun);
         searchAnswer = std::string("PARTY! ") + id + " " + m_Settings.hostName;
     }
-    m_Host->intercept = [](ENetHost* host, ENetEvent*) -> int { return AnswersSearch(*host) || LetsTooMuchWait(*host); };
+    m_Host->intercept = [](ENetHost* host, ENetEvent*) -> int { return AnswersSearch(*host) || HasTooManyWaiting(*host); };
     while (!m_IsStopping) {
-        Obey();
-        KeepTime();
-        Serve();
+        RunCommands();
+        SyncClock();
+        ServiceHost();
         if (std::exchange(m_Host->totalReceivedPackets, 0) > 0)
-            Hear();
-        LookAfter();
+            NoteTraffic();
+        CheckPeers();
         Sleep();
     }
     SayGoodbye();
@@ -177,38 +177,39 @@ void EnetLink::Run()
 void EnetLink::Sleep()
 {
     pollfd sources[] = {{m_Host->socket, POLLIN, 0}, {m_Wake, POLLIN, 0}};
-    poll(isCut ? sources + 1 : sources, isCut ? 1 : 2, LongestSleep);
+    poll(isBlocked ? sources + 1 : sources, isBlocked ? 1 : 2, MaxSleep);
     uint64_t count;
     [[maybe_unused]] auto taken = read(m_Wake, &count, sizeof count);
 }
 
-void EnetLink::Obey()
+void EnetLink::RunCommands()
 {
-    for (Order& order : TakeOrders()) {
+    for (Command& command : TakeCommands()) {
         ENetPeer* peer = nullptr;
         for (ENetPeer& candidate : Peers())
-            if (PlaceOf(&candidate).line == order.line)
+            if (SlotOf(&candidate).endpoint == command.endpoint)
                 peer = &candidate;
-        if (order.frame.empty()) {
-            order.line->isOver = true;
+        if (command.frame.empty()) {
+            command.endpoint->isOver = true;
             if (peer)
-                Dismiss(*peer);
+                Disconnect(*peer);
             continue;
         }
-        ENetPacket* packet = enet_packet_create(order.frame.data(), order.frame.size(), order.reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
-        packet->userData = new LinePtr(order.line); // ENet's lists count fragments, so count packets here
+        ENetPacket* packet =
+            enet_packet_create(command.frame.data(), command.frame.size(), command.reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
+        packet->userData = new EndpointPtr(command.endpoint); // ENet's lists count fragments, so count packets here
         packet->freeCallback = [](ENetPacket* packet) {
-            auto* line = static_cast<LinePtr*>(packet->userData);
-            --(*line)->outgoing;
-            delete line;
+            auto* endpoint = static_cast<EndpointPtr*>(packet->userData);
+            --(*endpoint)->outgoing;
+            delete endpoint;
         };
-        if (!peer || enet_peer_send(peer, order.reliable ? 0 : 1, packet) < 0)
+        if (!peer || enet_peer_send(peer, command.reliable ? 0 : 1, packet) < 0)
             enet_packet_destroy(packet);
     }
 }
 
 // ENet reads the wall clock. When that is corrected, every peer would seem to have been silent for years.
-void EnetLink::KeepTime()
+void EnetLink::SyncClock()
 {
     constexpr enet_uint32 most = 500; // ms; each correction shifts the times of packets in flight
     timespec now{};
@@ -218,12 +219,12 @@ void EnetLink::KeepTime()
         enet_time_set(right);
 }
 
-void EnetLink::Serve()
+void EnetLink::ServiceHost()
 {
     // Ignore errors. They only mean a datagram above 4096 bytes or a failed send, and if they ended the link, any device could stop the
     // host. The limit leaves time for other work if a device floods us.
     ENetEvent event;
-    for (int i = 0; i < 1000 && !isCut; ++i)
+    for (int i = 0; i < 1000 && !isBlocked; ++i)
         if (const int result = enet_host_service(m_Host, &event, 0); result > 0)
             Handle(event);
         else if (result == 0)
@@ -233,67 +234,67 @@ void EnetLink::Serve()
 void EnetLink::Handle(const ENetEvent& event)
 {
     ENetPeer& peer = *event.peer;
-    Place& place = PlaceOf(&peer);
+    Slot& slot = SlotOf(&peer);
     switch (event.type) {
     case ENET_EVENT_TYPE_CONNECT:
-        place.line = m_ToHost ? m_ToHost : std::make_shared<Line>();
-        place.since = m_Host->serviceTime;
+        slot.endpoint = m_ToHost ? m_ToHost : std::make_shared<Endpoint>();
+        slot.since = m_Host->serviceTime;
         if (!m_ToHost) {
-            place.line->address = AddressText(peer.address);
-            place.line->port = peer.address.port;
+            slot.endpoint->address = AddressText(peer.address);
+            slot.endpoint->port = peer.address.port;
         }
         enet_peer_timeout(&peer, 0, Never, Never);
         peer.mtu = std::min<enet_uint32>(peer.mtu, m_Settings.packetSize); // ENet accepts any size that the phone requests
-        Made(place.line);
+        ReportConnected(slot.endpoint);
         break;
     case ENET_EVENT_TYPE_RECEIVE:
-        if (place.line && !Arrived(place.line, {event.packet->data, event.packet->dataLength}))
-            Dismiss(peer);
+        if (slot.endpoint && !ReceivePacket(slot.endpoint, {event.packet->data, event.packet->dataLength}))
+            Disconnect(peer);
         enet_packet_destroy(event.packet);
         break;
     case ENET_EVENT_TYPE_DISCONNECT:
-        if (place.line)
-            Lost(place.line, event.data ? ConnectionError::Left : ConnectionError::Closed);
-        place = {};
+        if (slot.endpoint)
+            ReportLost(slot.endpoint, event.data ? ConnectionError::Left : ConnectionError::Closed);
+        slot = {};
         break;
     case ENET_EVENT_TYPE_NONE:
         break;
     }
 }
 
-void EnetLink::LookAfter()
+void EnetLink::CheckPeers()
 {
     const auto isTaken = [](const ENetPeer& peer) { return peer.state != ENET_PEER_STATE_DISCONNECTED; };
-    m_IsCrowded = std::count_if(Peers().begin(), Peers().end(), isTaken) > Crowd;
+    m_IsCrowded = std::count_if(Peers().begin(), Peers().end(), isTaken) > CrowdedAbove;
     for (ENetPeer& peer : Peers())
-        LookAfter(peer, PlaceOf(&peer));
+        CheckPeer(peer, SlotOf(&peer));
     if (m_ToHost && !m_ToHost->isOver && m_Host->peers->state == ENET_PEER_STATE_DISCONNECTED)
-        Join();
+        Connect();
 }
 
-void EnetLink::LookAfter(ENetPeer& peer, Place& place)
+void EnetLink::CheckPeer(ENetPeer& peer, Slot& slot)
 {
     if (peer.state == ENET_PEER_STATE_DISCONNECTED) {
-        place = {};
+        slot = {};
         return;
     }
-    HurryRepeats(peer);
-    if (!place.since)
-        place.since = m_Host->serviceTime | 1;
+    LimitResendDelay(peer);
+    if (!slot.since)
+        slot.since = m_Host->serviceTime | 1;
 
     const bool isBegun = !m_ToHost && peer.state < ENET_PEER_STATE_CONNECTED;
-    if (isBegun && Since(place.since) > (m_IsCrowded ? ShortestBeginning : LongestBeginning)) {
+    if (isBegun && Since(slot.since) > (m_IsCrowded ? CrowdedHandshakeTimeout : HandshakeTimeout)) {
         enet_peer_reset(&peer);
-        place = {};
-    } else if (peer.state == ENET_PEER_STATE_CONNECTED && std::min(Since(place.since), Since(peer.lastReceiveTime)) > LongestSilence) {
-        Lost(place.line, ConnectionError::Timeout);
+        slot = {};
+    } else if (peer.state == ENET_PEER_STATE_CONNECTED && std::min(Since(slot.since), Since(peer.lastReceiveTime)) > SilenceTimeout) {
+        ReportLost(slot.endpoint, ConnectionError::Timeout);
         enet_peer_disconnect_now(&peer, 0);
-        place = {};
+        slot = {};
     }
 }
 
 // ENet doubles the time to the next retransmission without limit: after 1.5 s without Wi-Fi, a button press would arrive 2.5 s late.
-void EnetLink::HurryRepeats(ENetPeer& peer)
+void EnetLink::LimitResendDelay(ENetPeer& peer)
 {
     const enet_uint32 longest = peer.lastReceiveTime ? std::max<enet_uint32>(100, 2 * peer.roundTripTime) : 250;
     ENetList& sent = peer.sentReliableCommands;
@@ -306,7 +307,7 @@ void EnetLink::HurryRepeats(ENetPeer& peer)
     }
 }
 
-void EnetLink::Join()
+void EnetLink::Connect()
 {
     ENetAddress address{0, static_cast<enet_uint16>(m_Settings.port)};
     enet_address_set_host_ip(&address, m_Settings.address.c_str()); // makes no DNS query
@@ -315,7 +316,7 @@ void EnetLink::Join()
 }
 
 // Messages sent before are still delivered, but a dead phone must not keep its slot for long.
-void EnetLink::Dismiss(ENetPeer& peer)
+void EnetLink::Disconnect(ENetPeer& peer)
 {
     enet_peer_timeout(&peer, 0, 1000, 2000);
     if (peer.state < ENET_PEER_STATE_CONNECTED)
@@ -326,22 +327,22 @@ void EnetLink::Dismiss(ENetPeer& peer)
 
 void EnetLink::SayGoodbye()
 {
-    Obey();
+    RunCommands();
     for (ENetPeer& peer : Peers())
         if (peer.state != ENET_PEER_STATE_DISCONNECTED)
-            Dismiss(peer);
+            Disconnect(peer);
     const enet_uint32 start = enet_time_get();
     const auto isThere = [](const ENetPeer& peer) { return peer.state != ENET_PEER_STATE_DISCONNECTED; };
-    while (std::any_of(Peers().begin(), Peers().end(), isThere) && enet_time_get() - start < LongestFarewell) {
-        Serve();
+    while (std::any_of(Peers().begin(), Peers().end(), isThere) && enet_time_get() - start < GoodbyeTimeout) {
+        ServiceHost();
         for (ENetPeer& peer : Peers())
-            HurryRepeats(peer);
+            LimitResendDelay(peer);
         Sleep();
     }
 }
 
 // The address that this machine uses towards the internet; 0: there is no route.
-in_addr_t WayOut()
+in_addr_t OutboundAddress()
 {
     const int probe = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
     const sockaddr_in outside{.sin_family = AF_INET, .sin_port = htons(9), .sin_addr = {inet_addr("198.51.100.1")}};
@@ -354,10 +355,10 @@ in_addr_t WayOut()
 }
 
 // A tunnel to another network (VPN) may carry all outgoing traffic, but no phone can connect through it.
-bool IsTunnel(const ifaddrs& way)
+bool IsTunnel(const ifaddrs& network)
 {
-    const std::string sign = std::string("/sys/class/net/") + way.ifa_name + "/tun_flags"; // exists even if it looks like a cable
-    return way.ifa_flags & IFF_POINTOPOINT || access(sign.c_str(), F_OK) == 0;
+    const std::string tunnelFile = std::string("/sys/class/net/") + network.ifa_name + "/tun_flags"; // exists even if it looks like a cable
+    return network.ifa_flags & IFF_POINTOPOINT || access(tunnelFile.c_str(), F_OK) == 0;
 }
 
 // This machine's address in a local network: the wanted one if it is among them, otherwise the first; 0: there is none.
@@ -381,8 +382,8 @@ in_addr_t AddressInNetwork(in_addr_t wanted)
 
 std::string OwnAddress()
 {
-    const in_addr_t wayOut = WayOut(), near = AddressInNetwork(wayOut);
-    return near || wayOut ? AddressText({near ? near : wayOut, 0}) : OnlyHere;
+    const in_addr_t outbound = OutboundAddress(), near = AddressInNetwork(outbound);
+    return near || outbound ? AddressText({near ? near : outbound, 0}) : LoopbackAddress;
 }
 
 bool IsInNetwork() { return AddressInNetwork(0) != 0; }
@@ -392,12 +393,12 @@ std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
     ENetAddress address{ENET_HOST_ANY, static_cast<enet_uint16>(settings.port)};
     if (!settings.address.empty() && enet_address_set_host_ip(&address, settings.address.c_str()) < 0)
         return nullptr;
-    ENetHost* host = enet_host_create(&address, Places, 2, 0, 0);
+    ENetHost* host = enet_host_create(&address, MaxPeers, 2, 0, 0);
     if (!host)
         return nullptr;
     host->maximumPacketSize = Link::LargestFrame + 1024; // slightly more, so that an oversized frame arrives and ends its connection
     host->maximumWaitingData = 1 << 20;
-    host->duplicatePeers = PlacesOfOne;
+    host->duplicatePeers = MaxPeersPerDevice;
     enet_socket_get_address(host->socket, &address);
     settings.port = address.port;
     if (settings.address.empty())
@@ -405,12 +406,12 @@ std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
     return std::make_unique<EnetLink>(host, settings, nullptr);
 }
 
-std::unique_ptr<Link> JoinByUdp(const LinkSettings& settings, const LinePtr& line)
+std::unique_ptr<Link> JoinByUdp(const LinkSettings& settings, const EndpointPtr& endpoint)
 {
     ENetHost* host = enet_host_create(nullptr, 1, 2, 0, 0);
     if (!host)
         return nullptr;
     host->mtu = settings.packetSize;
-    return std::make_unique<EnetLink>(host, settings, line);
+    return std::make_unique<EnetLink>(host, settings, endpoint);
 }
 }

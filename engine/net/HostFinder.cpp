@@ -107,7 +107,7 @@ bool HostFinder::Start(int port, Callback<void(std::vector<Host>)> found)
 
 bool HostFinder::Cancel() { return std::exchange(search, nullptr) != nullptr; }
 
-void HostFinder::Deliver()
+void HostFinder::Update()
 {
     if (!search)
         return;

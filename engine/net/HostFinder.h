@@ -11,6 +11,6 @@ struct HostFinder {
     static bool Start(int port, Callback<void(std::vector<Host>)> found);
     static bool Cancel(); // `found` is then not called; false when no search was running
 
-    static void Deliver(); // called by NetworkManager::Deliver
+    static void Update(); // called by NetworkManager::Deliver
 };
 }

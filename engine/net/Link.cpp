@@ -12,79 +12,79 @@ std::vector<Link::Event> Link::TakeEvents()
     return events;
 }
 
-std::vector<Link::Order> Link::TakeOrders()
+std::vector<Link::Command> Link::TakeCommands()
 {
-    std::vector<Order> orders;
+    std::vector<Command> commands;
     Locked locked(m_Lock);
-    orders.swap(m_Orders);
-    return orders;
+    commands.swap(m_Commands);
+    return commands;
 }
 
-void Link::Give(Order order)
+void Link::AddCommand(Command command)
 {
     {
         Locked locked(m_Lock);
-        m_Orders.push_back(std::move(order));
+        m_Commands.push_back(std::move(command));
     }
     Wake();
 }
 
-void Link::Send(const LinePtr& line, std::vector<uint8_t> frame, bool reliable)
+void Link::Send(const EndpointPtr& endpoint, std::vector<uint8_t> frame, bool reliable)
 {
-    ++line->outgoing;
-    Give({line, std::move(frame), reliable});
+    ++endpoint->outgoing;
+    AddCommand({endpoint, std::move(frame), reliable});
 }
 
-void Link::Close(const LinePtr& line) { Give({line, {}}); }
+void Link::Close(const EndpointPtr& endpoint) { AddCommand({endpoint, {}}); }
 
-void Link::Announce(Event event)
+void Link::AddEvent(Event event)
 {
     Locked locked(m_Lock);
     m_Events.push_back(std::move(event));
 }
 
-void Link::Made(const LinePtr& line) { Announce({Event::Made, line, this}); }
+void Link::ReportConnected(const EndpointPtr& endpoint) { AddEvent({Event::Connected, endpoint, this}); }
 
-void Link::Lost(const LinePtr& line, ConnectionError error)
+void Link::ReportLost(const EndpointPtr& endpoint, ConnectionError error)
 {
-    if (std::exchange(line->isOver, true))
+    if (std::exchange(endpoint->isOver, true))
         return;
-    Event event{Event::Lost, line, this};
+    Event event{Event::Lost, endpoint, this};
     event.error = error;
-    Announce(std::move(event));
+    AddEvent(std::move(event));
 }
 
-bool Link::Arrived(const LinePtr& line, std::span<const uint8_t> packet)
+bool Link::ReceivePacket(const EndpointPtr& endpoint, std::span<const uint8_t> packet)
 {
     // Limits per second, because any device on the network can send anything. A player sends 20 frames a second, and a photo has 60 KB.
     static constexpr int mostFrames = 300;
     static constexpr size_t mostBytes = 1 << 20;
 
-    if (line->isOver)
+    if (endpoint->isOver)
         return true;
-    if (const double now = Now(); now - line->secondBegan >= 1) {
-        line->secondBegan = now;
-        line->framesInSecond = 0;
-        line->bytesInSecond = 0;
+    if (const double now = Now(); now - endpoint->secondBegan >= 1) {
+        endpoint->secondBegan = now;
+        endpoint->framesInSecond = 0;
+        endpoint->bytesInSecond = 0;
     }
-    ++line->framesInSecond;
-    line->bytesInSecond += packet.size();
-    if (line->framesInSecond > mostFrames || line->bytesInSecond > mostBytes) {
-        Lost(line, ConnectionError::Flooded);
+    ++endpoint->framesInSecond;
+    endpoint->bytesInSecond += packet.size();
+    if (endpoint->framesInSecond > mostFrames || endpoint->bytesInSecond > mostBytes) {
+        ReportLost(endpoint, ConnectionError::Flooded);
         return false;
     }
 
-    Event event{Event::Arrived, line, this};
+    Event event{Event::Received, endpoint, this};
     if (packet.size() >= HeaderSize) {
         event.type = static_cast<int16_t>(packet[2] | packet[3] << 8);
         // Lower types are the connection's own notifications. From a device, they would trigger the game's handlers for lost connections.
         if (packet.size() == HeaderSize + (packet[0] | packet[1] << 8) && event.type >= Connection::FirstType) {
             event.payload.assign(packet.begin() + HeaderSize, packet.end());
-            Announce(std::move(event));
+            AddEvent(std::move(event));
             return true;
         }
     }
-    Lost(line, ConnectionError::Malformed);
+    ReportLost(endpoint, ConnectionError::Malformed);
     return false;
 }
 }

@@ -13,7 +13,7 @@ NetworkManager::~NetworkManager()
     StopClient(true);
 }
 
-static void DeliverTo(NetworkManager& manager)
+static void AddRunningManager(NetworkManager& manager)
 {
     if (!Contains(runningManagers, Ref(manager)))
         runningManagers.push_back(manager);
@@ -29,18 +29,18 @@ bool NetworkManager::StartServer()
     networkAddress = settings.address;
     networkPort = settings.port;
     pageAddress = settings.pageAddress;
-    DeliverTo(*this);
+    AddRunningManager(*this);
     return true;
 }
 
-bool NetworkManager::FollowAddress()
+bool NetworkManager::UpdateAddress()
 {
     if (!IsServing())
         return false;
     const std::pair before(networkAddress, pageAddress);
     if (bindAddress.empty())
         networkAddress = OwnAddress();
-    if (!pageAddress.empty() || PhonePage::Progress() == PhonePage::Whole)
+    if (!pageAddress.empty() || PhonePage::Progress() == PhonePage::Complete)
         pageAddress = networkAddress + ":" + std::to_string(networkPort);
     if (before == std::pair(networkAddress, pageAddress))
         return false;
@@ -51,7 +51,7 @@ bool NetworkManager::FollowAddress()
 
 void NetworkManager::StopServer()
 {
-    for (auto& [line, connection] : m_Server.connections) {
+    for (auto& [endpoint, connection] : m_Server.connections) {
         connection->End(ConnectionError::Closed);
         m_Losses.push_back(connection);
     }
@@ -62,23 +62,23 @@ ConnectionPtr NetworkManager::StartClient()
 {
     StopClient();
     const LinkSettings settings{networkAddress, networkPort, {}, connectionConfig.fragmentSize};
-    auto line = std::make_shared<Line>();
-    line->address = settings.address;
-    line->port = settings.port;
-    std::unique_ptr<Link> link = Join(settings, line);
+    auto endpoint = std::make_shared<Endpoint>();
+    endpoint->address = settings.address;
+    endpoint->port = settings.port;
+    std::unique_ptr<Link> link = Join(settings, endpoint);
     if (!link)
         throw Error("cannot open a socket to connect to the host");
-    auto connection = ConnectionPtr::Make(*this, line, *link, false);
-    m_Client.connections[line.get()] = connection;
+    auto connection = ConnectionPtr::Make(*this, endpoint, *link, false);
+    m_Client.connections[endpoint.get()] = connection;
     m_Client.links.push_back(std::move(link));
-    DeliverTo(*this);
+    AddRunningManager(*this);
     return connection;
 }
 
 void NetworkManager::StopClient(bool goesForGood)
 {
-    for (auto& [line, connection] : m_Client.connections) {
-        connection->m_Line->goesForGood = goesForGood;
+    for (auto& [endpoint, connection] : m_Client.connections) {
+        connection->m_Endpoint->goesForGood = goesForGood;
         connection->End(ConnectionError::Closed);
     }
     m_Client.Stop();
@@ -105,15 +105,15 @@ bool NetworkManager::IsClientConnected() const
     return std::any_of(m_Client.connections.begin(), m_Client.connections.end(), [](auto& entry) { return entry.second->IsConnected(); });
 }
 
-bool NetworkManager::HearsHost() const
+bool NetworkManager::IsHostResponding() const
 {
-    return std::any_of(m_Client.links.begin(), m_Client.links.end(), [](auto& link) { return link->Silence() < 1.5; });
+    return std::any_of(m_Client.links.begin(), m_Client.links.end(), [](auto& link) { return link->IdleTime() < 1.5; });
 }
 
 void NetworkManager::Forget(Connection& connection)
 {
     Side& side = connection.m_IsHosts ? m_Server : m_Client;
-    const auto found = side.connections.find(connection.m_Line.get());
+    const auto found = side.connections.find(connection.m_Endpoint.get());
     if (found == side.connections.end())
         return;
     if (connection.m_IsHosts)
@@ -129,7 +129,7 @@ void NetworkManager::Deliver()
         std::vector<Link::Event> events[2];
         int runs[2];
     };
-    HostFinder::Deliver();
+    HostFinder::Update();
     std::vector<Batch> batches;
     std::erase(runningManagers, nullptr);
     for (Ref<NetworkManager> manager : runningManagers) {
@@ -157,26 +157,26 @@ void NetworkManager::Deliver()
 void NetworkManager::Handle(bool isHosts, Link::Event& event)
 {
     Side& side = isHosts ? m_Server : m_Client;
-    const auto found = side.connections.find(event.line.get());
+    const auto found = side.connections.find(event.endpoint.get());
     ConnectionPtr connection = found == side.connections.end() ? nullptr : found->second;
-    if (event.kind == Link::Event::Made && isHosts)
-        side.connections[event.line.get()] = connection = ConnectionPtr::Make(*this, event.line, *event.link, true);
+    if (event.kind == Link::Event::Connected && isHosts)
+        side.connections[event.endpoint.get()] = connection = ConnectionPtr::Make(*this, event.endpoint, *event.link, true);
     if (!connection)
         return; // this side has already closed the connection
 
     switch (event.kind) {
-    case Link::Event::Made:
+    case Link::Event::Connected:
         connection->m_IsConnected = true;
         if (isHosts)
             Guard(this, "OnServerConnect", [&] { OnServerConnect(connection); });
         else
             Guard(this, "OnClientConnect", [&] { OnClientConnect(connection); });
         break;
-    case Link::Event::Arrived:
+    case Link::Event::Received:
         connection->Receive(event.type, std::move(event.payload));
         break;
     case Link::Event::Lost:
-        side.connections.erase(event.line.get());
+        side.connections.erase(event.endpoint.get());
         connection->End(event.error);
         if (isHosts)
             Guard(this, "OnServerDisconnect", [&] { OnServerDisconnect(connection); });

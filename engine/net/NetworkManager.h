@@ -22,14 +22,14 @@ public:
 
     bool StartServer(); // false when port or address are taken
     void StopServer();
-    bool FollowAddress(); // host: updates networkAddress and pageAddress; true if they have changed
-    bool HasNetwork() const { return networkAddress != OnlyHere; } // host: phones can reach it through a network
+    bool UpdateAddress(); // host: updates networkAddress and pageAddress; true if they have changed
+    bool HasNetwork() const { return networkAddress != LoopbackAddress; } // host: phones can reach it through a network
     bool IsServing() const { return !m_Server.links.empty(); }
 
     ConnectionPtr StartClient(); // returned while still connecting, so that handlers can be set; retries until connected or stopped
     void StopClient(bool goesForGood = false); // true: tells the host that this phone will not reconnect
     bool IsClientConnected() const;
-    bool HearsHost() const; // in the last 1.5 s: hosts send something at least every second
+    bool IsHostResponding() const; // in the last 1.5 s: hosts send something at least every second
 
     static void StopAll(); // also during shutdown, so that the other sides are told
 
@@ -52,7 +52,7 @@ private:
     // The state of the server or of the client: its links (UDP, WebSocket) and the connections over them.
     struct Side {
         std::vector<std::unique_ptr<Link>> links;
-        std::map<const Line*, ConnectionPtr> connections;
+        std::map<const Endpoint*, ConnectionPtr> connections;
         int run = 0; // increases with every Stop: events from before are no longer delivered
         void Stop();
     };

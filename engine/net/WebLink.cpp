@@ -29,7 +29,7 @@ std::map<std::string, PageFile, std::less<>> ReadPage()
                                                                          {".svg", "image/svg+xml"},
                                                                          {".webmanifest", "application/manifest+json"}};
     std::map<std::string, PageFile, std::less<>> page;
-    if (PhonePage::Progress() != PhonePage::Whole)
+    if (PhonePage::Progress() != PhonePage::Complete)
         return page;
     for (const std::string& file : Files::List("page", "")) {
         std::string address = file.substr(std::string_view("page").size());
@@ -75,7 +75,7 @@ bool IsOurPage(const std::string& origin, const std::string& host)
 }
 
 // Sends a phone's saved data back to it as a cookie. Some browsers delete data saved by a page after a week, but not cookies from a server.
-std::string MemoryOf(lws* socket)
+std::string CookieHeader(lws* socket)
 {
     const std::string cookies = "; " + HeaderOf(socket, WSI_TOKEN_HTTP_COOKIE) + ";";
     const size_t at = cookies.find("; kept=");
@@ -90,7 +90,7 @@ std::string MemoryOf(lws* socket)
 // library.
 class WebLink : public Link {
 public:
-    WebLink(const LinkSettings& settings, LinePtr toHost) : m_Settings(settings), m_ToHost(std::move(toHost)) {}
+    WebLink(const LinkSettings& settings, EndpointPtr toHost) : m_Settings(settings), m_ToHost(std::move(toHost)) {}
     ~WebLink() override
     {
         if (!m_Context)
@@ -103,39 +103,39 @@ public:
     bool Start();
 
 private:
-    static constexpr int MostVisits = 256, VisitsOfOne = 32;                 // connections of all kinds: in total, and per device
-    static constexpr int Beginning = 2;                                      // seconds in which a new connection has to send its request
-    static constexpr double LongestSilence = 8;                              // seconds without a sign of life
-    static constexpr double LongestGoodbye = 1;                              // seconds; a dead phone must not keep its connection
-    static constexpr lws_usec_t KnockAfter = 15'000, KnockEvery = 1'000'000; // µs from a frame to the first knock, then between knocks
+    static constexpr int MaxSockets = 256, MaxSocketsPerDevice = 32;         // connections of all kinds: in total, and per device
+    static constexpr int RequestTimeout = 2;                                 // seconds in which a new connection has to send its request
+    static constexpr double SilenceTimeout = 8;                              // seconds without a sign of life
+    static constexpr double GoodbyeTimeout = 1;                              // seconds; a dead phone must not keep its connection
+    static constexpr lws_usec_t ProbeAfter = 15'000, ProbeEvery = 1'000'000; // µs from a frame to the first probe, then between probes
     static constexpr char ProtocolName[] = "party";
 
     // One browser, or the host as a phone sees it.
     struct Peer {
-        LinePtr line;
+        EndpointPtr endpoint;
         lws* socket = nullptr;
         std::deque<std::vector<uint8_t>> waiting; // frames, with room for the library's header before them
         std::vector<uint8_t> arriving;
         int written = 0, acknowledged = 0; // frames
-        bool isPinged = false, isKnocking = false, hasSaidGoodbye = false, goesForGood = false;
-        double lastSign = Now(), closingSince = 0;
+        bool isPinged = false, needsProbe = false, hasSaidGoodbye = false, goesForGood = false;
+        double lastTraffic = Now(), closingSince = 0;
     };
 
     static int Handle(lws* socket, lws_callback_reasons reason, void* user, void* data, size_t length);
     int Handle(Peer& peer, lws_callback_reasons reason, std::span<const uint8_t> data);
-    int GiveOut(lws* socket, std::string_view address);
-    bool MayVisit(const lws_filter_network_conn_args& visitor) const;
+    int ServeFile(lws* socket, std::string_view address);
+    bool MayConnect(const lws_filter_network_conn_args& client) const;
     void Add(lws* socket);
     void Remove(lws* socket);
     void Receive(Peer& peer, std::span<const uint8_t> data);
     int Write(Peer& peer);
-    int Look(Peer& peer);
+    int OnTimer(Peer& peer);
 
     void Wake() override { lws_cancel_service(m_Context); }
     void Run();
-    void Obey();
-    void Call();
-    void HoldPage();
+    void RunCommands();
+    void Connect();
+    void OpenPage();
 
     Peer* Find(const lws* socket)
     {
@@ -144,14 +144,14 @@ private:
     }
 
     const LinkSettings m_Settings;
-    const LinePtr m_ToHost; // only set on phones
+    const EndpointPtr m_ToHost; // only set on phones
     std::map<std::string, PageFile, std::less<>> m_Page;
-    time_t m_PageMade = 0;                    // build time; a phone with an older page reloads it
-    std::map<const lws*, in_addr_t> m_Visits; // connections to the host, with the device's address
+    time_t m_PageTime = 0;                     // build time; a phone with an older page reloads it
+    std::map<const lws*, in_addr_t> m_Sockets; // connections to the host, with the device's address
     std::vector<std::unique_ptr<Peer>> m_Peers;
     lws_context* m_Context = nullptr;
-    lws* m_Calling = nullptr; // the phone's current attempt to connect
-    double m_NextCall = 0;
+    lws* m_Connecting = nullptr; // the phone's current attempt to connect
+    double m_NextAttempt = 0;
     std::atomic<bool> m_IsStopping = false;
     std::thread m_Thread;
 };
@@ -169,11 +169,11 @@ bool WebLink::Start()
     info.protocols = protocols;
     info.user = this;
     info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
-    info.timeout_secs_ah_idle = Beginning;         // for clients that stop in the middle of a request
-    info.timeout_secs = m_ToHost ? Beginning : 30; // on a bad Wi-Fi, sending the page may stall for seconds
+    info.timeout_secs_ah_idle = RequestTimeout;         // for clients that stop in the middle of a request
+    info.timeout_secs = m_ToHost ? RequestTimeout : 30; // on a bad Wi-Fi, sending the page may stall for seconds
     info.keepalive_timeout = 5;
-    info.fd_limit_per_thread = MostVisits;
-    HoldPage();
+    info.fd_limit_per_thread = MaxSockets;
+    OpenPage();
     m_Context = lws_create_context(&info);
     if (m_Context)
         m_Thread = std::thread([this] { Run(); });
@@ -183,46 +183,46 @@ bool WebLink::Start()
 void WebLink::Run()
 {
     while (!m_IsStopping)
-        if (isCut)
+        if (isBlocked)
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         else {
-            Obey();
-            Call();
-            HoldPage();
+            RunCommands();
+            Connect();
+            OpenPage();
             lws_service(m_Context, 0);
         }
-    Obey();
+    RunCommands();
     for (const auto& peer : m_Peers) {
         peer->closingSince = Now();
         lws_callback_on_writable(peer->socket);
     }
-    for (const double end = Now() + LongestGoodbye; !m_Peers.empty() && Now() < end && !isCut;) {
+    for (const double end = Now() + GoodbyeTimeout; !m_Peers.empty() && Now() < end && !isBlocked;) {
         lws_cancel_service(m_Context);
         lws_service(m_Context, 0);
     }
 }
 
-void WebLink::Obey()
+void WebLink::RunCommands()
 {
-    for (Order& order : TakeOrders()) {
-        const auto found = std::find_if(m_Peers.begin(), m_Peers.end(), [&](auto& peer) { return peer->line == order.line; });
-        if (order.frame.empty())
-            order.line->isOver = true;
+    for (Command& command : TakeCommands()) {
+        const auto found = std::find_if(m_Peers.begin(), m_Peers.end(), [&](auto& peer) { return peer->endpoint == command.endpoint; });
+        if (command.frame.empty())
+            command.endpoint->isOver = true;
         if (found == m_Peers.end())
             continue;
         Peer& peer = **found;
-        if (order.frame.empty())
+        if (command.frame.empty())
             peer.closingSince = Now();
         else {
-            order.frame.insert(order.frame.begin(), LWS_PRE, 0);
-            peer.waiting.push_back(std::move(order.frame));
+            command.frame.insert(command.frame.begin(), LWS_PRE, 0);
+            peer.waiting.push_back(std::move(command.frame));
         }
         lws_callback_on_writable(peer.socket);
     }
 }
 
 // Opens the page's files as soon as the page is complete, not when a phone requests it. By then, half of them may be the next television's.
-void WebLink::HoldPage()
+void WebLink::OpenPage()
 {
     if (m_ToHost || !m_Page.empty())
         return;
@@ -230,16 +230,16 @@ void WebLink::HoldPage()
     for (const auto& [address, page] : m_Page) {
         struct stat file{};
         fstat(fileno(page.file.get()), &file);
-        m_PageMade = std::max(m_PageMade, file.st_mtime);
+        m_PageTime = std::max(m_PageTime, file.st_mtime);
     }
 }
 
 // A phone tries to connect until the host answers.
-void WebLink::Call()
+void WebLink::Connect()
 {
-    if (!m_ToHost || m_ToHost->isOver || m_Calling || !m_Peers.empty() || Now() < m_NextCall)
+    if (!m_ToHost || m_ToHost->isOver || m_Connecting || !m_Peers.empty() || Now() < m_NextAttempt)
         return;
-    m_NextCall = Now() + .1;
+    m_NextAttempt = Now() + .1;
     const std::string host = m_Settings.address + ":" + std::to_string(m_Settings.port);
     lws_client_connect_info info{};
     info.context = m_Context;
@@ -249,7 +249,7 @@ void WebLink::Call()
     info.host = host.c_str();
     info.origin = host.c_str();
     info.protocol = info.local_protocol_name = ProtocolName;
-    info.pwsi = &m_Calling;
+    info.pwsi = &m_Connecting;
     lws_client_connect_via_info(&info);
 }
 
@@ -259,24 +259,24 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
     const std::span bytes(static_cast<const uint8_t*>(data), length);
     switch (reason) {
     case LWS_CALLBACK_FILTER_NETWORK_CONNECTION:
-        return link->MayVisit(*static_cast<lws_filter_network_conn_args*>(user)) ? 0 : -1;
+        return link->MayConnect(*static_cast<lws_filter_network_conn_args*>(user)) ? 0 : -1;
     case LWS_CALLBACK_SERVER_NEW_CLIENT_INSTANTIATED:
-        link->m_Visits[socket] = AddressOf(socket).sin_addr.s_addr;
-        lws_set_timeout(socket, PENDING_TIMEOUT_ESTABLISH_WITH_SERVER, Beginning);
+        link->m_Sockets[socket] = AddressOf(socket).sin_addr.s_addr;
+        lws_set_timeout(socket, PENDING_TIMEOUT_ESTABLISH_WITH_SERVER, RequestTimeout);
         return 0;
     case LWS_CALLBACK_WSI_DESTROY:
-        link->m_Visits.erase(socket);
+        link->m_Sockets.erase(socket);
         return 0;
     case LWS_CALLBACK_HTTP_CONFIRM_UPGRADE: // otherwise the library also speaks HTTP/2, which is not needed
         return strcasecmp(static_cast<const char*>(data), "websocket") == 0 ? 0 : -1;
     case LWS_CALLBACK_HTTP:
-        return link->GiveOut(socket, {static_cast<const char*>(data), length});
+        return link->ServeFile(socket, {static_cast<const char*>(data), length});
     case LWS_CALLBACK_HTTP_FILE_COMPLETION:
         return lws_http_transaction_completed(socket) ? -1 : 0;
     case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION:
         return IsOurPage(HeaderOf(socket, WSI_TOKEN_ORIGIN), HeaderOf(socket, WSI_TOKEN_HOST)) ? 0 : -1;
     case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
-        link->m_Calling = nullptr;
+        link->m_Connecting = nullptr;
         return 0;
     case LWS_CALLBACK_ESTABLISHED:
     case LWS_CALLBACK_CLIENT_ESTABLISHED:
@@ -294,7 +294,7 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
 }
 
 // Requested paths are only compared with those of the page's files, so none can lead to another file.
-int WebLink::GiveOut(lws* socket, std::string_view address)
+int WebLink::ServeFile(lws* socket, std::string_view address)
 {
     if (m_Page.empty()) { // a phone that comes too early reloads until the page is complete
         lws_return_http_status(socket, HTTP_STATUS_SERVICE_UNAVAILABLE, "<meta http-equiv=refresh content=3>");
@@ -307,40 +307,40 @@ int WebLink::GiveOut(lws* socket, std::string_view address)
     }
     const PageFile& file = found->second;
     const std::string headers = (file.isPacked ? "content-encoding: gzip\x0d\x0a" : "") +
-                                (address == "/" ? "made: " + std::to_string(m_PageMade) + "\x0d\x0a" + MemoryOf(socket) : "");
+                                (address == "/" ? "made: " + std::to_string(m_PageTime) + "\x0d\x0a" + CookieHeader(socket) : "");
     const int result = lws_serve_http_file(socket, file.Path().c_str(), file.kind, headers.c_str(), headers.size());
     return result < 0 || (result > 0 && lws_http_transaction_completed(socket)) ? -1 : 0;
 }
 
 // A device that opens connection after connection and sends nothing must not block the page for others.
-bool WebLink::MayVisit(const lws_filter_network_conn_args& visitor) const
+bool WebLink::MayConnect(const lws_filter_network_conn_args& client) const
 {
-    const in_addr_t from = reinterpret_cast<const sockaddr_in&>(visitor.cli_addr).sin_addr.s_addr;
-    return std::count_if(m_Visits.begin(), m_Visits.end(), [=](auto& visit) { return visit.second == from; }) < VisitsOfOne;
+    const in_addr_t from = reinterpret_cast<const sockaddr_in&>(client.cli_addr).sin_addr.s_addr;
+    return std::count_if(m_Sockets.begin(), m_Sockets.end(), [=](auto& socket) { return socket.second == from; }) < MaxSocketsPerDevice;
 }
 
 void WebLink::Add(lws* socket)
 {
     Peer& peer = *m_Peers.emplace_back(std::make_unique<Peer>());
     peer.socket = socket;
-    peer.line = m_ToHost ? m_ToHost : std::make_shared<Line>();
+    peer.endpoint = m_ToHost ? m_ToHost : std::make_shared<Endpoint>();
     if (!m_ToHost) {
         const sockaddr_in from = AddressOf(socket);
         char address[INET_ADDRSTRLEN] = "";
         inet_ntop(AF_INET, &from.sin_addr, address, sizeof address);
-        peer.line->address = address;
-        peer.line->port = ntohs(from.sin_port);
+        peer.endpoint->address = address;
+        peer.endpoint->port = ntohs(from.sin_port);
     }
-    lws_set_timer_usecs(socket, KnockEvery);
-    Made(peer.line);
+    lws_set_timer_usecs(socket, ProbeEvery);
+    ReportConnected(peer.endpoint);
 }
 
 void WebLink::Remove(lws* socket)
 {
-    if (socket == m_Calling)
-        m_Calling = nullptr;
+    if (socket == m_Connecting)
+        m_Connecting = nullptr;
     if (Peer* peer = Find(socket)) {
-        Lost(peer->line, peer->goesForGood ? ConnectionError::Left : ConnectionError::Closed);
+        ReportLost(peer->endpoint, peer->goesForGood ? ConnectionError::Left : ConnectionError::Closed);
         std::erase_if(m_Peers, [&](auto& one) { return one.get() == peer; });
     }
 }
@@ -354,11 +354,11 @@ int WebLink::Handle(Peer& peer, lws_callback_reasons reason, std::span<const uin
         return 0;
     case LWS_CALLBACK_RECEIVE_PONG:
     case LWS_CALLBACK_CLIENT_RECEIVE_PONG:
-        peer.lastSign = Now();
+        peer.lastTraffic = Now();
         if (int count; data.size() == sizeof count) {
             std::memcpy(&count, data.data(), sizeof count);
             if (count > peer.acknowledged && count <= peer.written)
-                peer.line->outgoing -= count - std::exchange(peer.acknowledged, count);
+                peer.endpoint->outgoing -= count - std::exchange(peer.acknowledged, count);
         }
         peer.isPinged = false;
         if (peer.acknowledged < peer.written)
@@ -368,7 +368,7 @@ int WebLink::Handle(Peer& peer, lws_callback_reasons reason, std::span<const uin
     case LWS_CALLBACK_CLIENT_WRITEABLE:
         return Write(peer);
     case LWS_CALLBACK_TIMER:
-        return Look(peer);
+        return OnTimer(peer);
     case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
         peer.goesForGood = data.size() >= 2 && (data[0] << 8 | data[1]) == LWS_CLOSE_STATUS_NORMAL;
         return 0;
@@ -379,15 +379,15 @@ int WebLink::Handle(Peer& peer, lws_callback_reasons reason, std::span<const uin
 
 void WebLink::Receive(Peer& peer, std::span<const uint8_t> data)
 {
-    Hear();
-    peer.lastSign = Now();
+    NoteTraffic();
+    peer.lastTraffic = Now();
     if (peer.arriving.size() <= LargestFrame) // slightly more than allowed is enough to detect an oversized frame
         peer.arriving.insert(peer.arriving.end(), data.begin(), data.end());
     const bool isWhole = lws_is_final_fragment(peer.socket) && lws_remaining_packet_payload(peer.socket) == 0;
     if (!isWhole && peer.arriving.size() <= LargestFrame)
         return;
     const std::vector<uint8_t> frame = std::exchange(peer.arriving, {});
-    if (!frame.empty() && !Arrived(peer.line, frame)) { // an empty frame is only a knock, see Look
+    if (!frame.empty() && !ReceivePacket(peer.endpoint, frame)) { // an empty frame is only a probe, see OnTimer
         peer.closingSince = Now();
         lws_callback_on_writable(peer.socket);
     }
@@ -405,14 +405,14 @@ int WebLink::Write(Peer& peer)
         ++peer.written;
         if (!write(frame, LWS_WRITE_BINARY))
             return -1;
-        lws_set_timer_usecs(peer.socket, KnockAfter);
+        lws_set_timer_usecs(peer.socket, ProbeAfter);
     } else if (peer.closingSince) {
         // The connection closes when the other side answers. If the socket closed earlier, data that is still unread would be lost.
         if (std::exchange(peer.hasSaidGoodbye, true))
             return 0;
-        lws_close_reason(peer.socket, peer.line->goesForGood ? LWS_CLOSE_STATUS_NORMAL : LWS_CLOSE_STATUS_GOINGAWAY, nullptr, 0);
+        lws_close_reason(peer.socket, peer.endpoint->goesForGood ? LWS_CLOSE_STATUS_NORMAL : LWS_CLOSE_STATUS_GOINGAWAY, nullptr, 0);
         return -1;
-    } else if (std::exchange(peer.isKnocking, false)) {
+    } else if (std::exchange(peer.needsProbe, false)) {
         std::vector<uint8_t> nothing(LWS_PRE);
         if (!write(nothing, LWS_WRITE_BINARY))
             return -1;
@@ -427,19 +427,19 @@ int WebLink::Write(Peer& peer)
     return 0;
 }
 
-// Sends a knock, an empty frame, soon after each frame. If that frame was lost, the other side's operating system notices it early when the
-// knock arrives, and requests the frame again at once.
-int WebLink::Look(Peer& peer)
+// Sends a probe, an empty frame, soon after each frame. If that frame was lost, the other side's operating system notices it early when the
+// probe arrives, and requests the frame again at once.
+int WebLink::OnTimer(Peer& peer)
 {
     if (peer.closingSince)
-        return Now() - peer.closingSince > LongestGoodbye ? -1 : (lws_set_timer_usecs(peer.socket, KnockEvery / 4), 0);
-    if (Now() - peer.lastSign > LongestSilence) {
-        Lost(peer.line, ConnectionError::Timeout);
+        return Now() - peer.closingSince > GoodbyeTimeout ? -1 : (lws_set_timer_usecs(peer.socket, ProbeEvery / 4), 0);
+    if (Now() - peer.lastTraffic > SilenceTimeout) {
+        ReportLost(peer.endpoint, ConnectionError::Timeout);
         return -1;
     }
-    peer.isKnocking = true;
+    peer.needsProbe = true;
     lws_callback_on_writable(peer.socket);
-    lws_set_timer_usecs(peer.socket, KnockEvery);
+    lws_set_timer_usecs(peer.socket, ProbeEvery);
     return 0;
 }
 }
@@ -450,9 +450,9 @@ std::unique_ptr<Link> ListenByWeb(const LinkSettings& settings)
     return link->Start() ? std::move(link) : nullptr;
 }
 
-std::unique_ptr<Link> JoinByWeb(const LinkSettings& settings, const LinePtr& line)
+std::unique_ptr<Link> JoinByWeb(const LinkSettings& settings, const EndpointPtr& endpoint)
 {
-    auto link = std::make_unique<WebLink>(settings, line);
+    auto link = std::make_unique<WebLink>(settings, endpoint);
     return link->Start() ? std::move(link) : nullptr;
 }
 }

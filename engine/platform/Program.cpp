@@ -82,7 +82,7 @@ static void ShareMachine()
     if (Time::real < next)
         return;
     next = Time::real + 1;
-    const bool isAwaited = !Program::isPlayed && PhonePage::Progress().value_or(PhonePage::Whole) < PhonePage::Whole;
+    const bool isAwaited = !Program::isPlayed && PhonePage::Progress().value_or(PhonePage::Complete) < PhonePage::Complete;
     Display::frameRate = isAwaited ? rateUntilPlayed : televisionRate;
     if (const std::string making = Files::Find("page.making"); Program::isPlayed && !making.empty())
         std::ofstream(making + ".slowly", std::ios::app); // creates the file if it is missing; tools/web/make-page explains it

@@ -293,9 +293,9 @@ Routine Script::DeviceCR(Step step)
         Device::Pause(false);
     } else if (what == "offline") {
         Device::reach = Device::Reach::None;
-        Link::isCut = true;
+        Link::isBlocked = true;
         co_await RealSeconds(step.Number(2, 1));
-        Link::isCut = false;
+        Link::isBlocked = false;
         Device::reach = Device::Reach::Local;
     } else if (what == "insets") { // left, top, right, bottom
         const float left = step.Number(2, 0), top = step.Number(3, 0), right = step.Number(4, 0), bottom = step.Number(5, 0);

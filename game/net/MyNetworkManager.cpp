@@ -173,7 +173,7 @@ void MyNetworkManager::BeginServer(bool loadScene)
 Routine MyNetworkManager::FollowNetwork()
 {
     for (;; co_await RealSeconds(2))
-        if (FollowAddress()) {
+        if (UpdateAddress()) {
             TellAddress();
             BREvents::Raise(ServerIPConfigChanged{.IPAddress = CurrentIpAddress(), .WifiInfo = m_HotspotInfo});
         }

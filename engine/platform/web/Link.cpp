@@ -10,10 +10,10 @@ namespace {
 class PageLink;
 PageLink* current = nullptr; // receives the browser's calls
 
-// The page has a single thread, so orders are carried out immediately.
+// The page has a single thread, so commands are carried out immediately.
 class PageLink : public Link {
 public:
-    explicit PageLink(LinePtr line) : m_Line(std::move(line))
+    explicit PageLink(EndpointPtr endpoint) : m_Endpoint(std::move(endpoint))
     {
         current = this;
         Page_join();
@@ -21,29 +21,29 @@ public:
     ~PageLink() override
     {
         current = nullptr;
-        Page_leave(m_Line->goesForGood);
+        Page_leave(m_Endpoint->goesForGood);
     }
 
-    void Opened() { Made(m_Line); }
+    void Opened() { ReportConnected(m_Endpoint); }
     void Came(const std::string& frame)
     {
-        Hear();
+        NoteTraffic();
         // An empty frame is only a sign of life.
-        if (!frame.empty() && !Arrived(m_Line, {reinterpret_cast<const uint8_t*>(frame.data()), frame.size()}))
+        if (!frame.empty() && !ReceivePacket(m_Endpoint, {reinterpret_cast<const uint8_t*>(frame.data()), frame.size()}))
             Page_leave(false);
     }
-    void Closed(bool wasSilent) { Lost(m_Line, wasSilent ? ConnectionError::Timeout : ConnectionError::Closed); }
+    void Closed(bool wasSilent) { ReportLost(m_Endpoint, wasSilent ? ConnectionError::Timeout : ConnectionError::Closed); }
 
 private:
     void Wake() override
     {
-        for (Order& order : TakeOrders())
-            if (order.frame.empty()) {
-                order.line->isOver = true;
+        for (Command& command : TakeCommands())
+            if (command.frame.empty()) {
+                command.endpoint->isOver = true;
                 Page_leave(false);
-            } else if (!order.line->isOver && !isCut) {
-                Page_send(order.frame.data(), order.frame.size());
-                m_Unsent.push_back(order.frame.size());
+            } else if (!command.endpoint->isOver && !isBlocked) {
+                Page_send(command.frame.data(), command.frame.size());
+                m_Unsent.push_back(command.frame.size());
                 Count();
             }
     }
@@ -54,21 +54,21 @@ private:
         for (size_t i = m_Unsent.size(); i-- > 0 && bytes > 0; ++frames)
             bytes -= m_Unsent[i];
         m_Unsent.erase(m_Unsent.begin(), m_Unsent.end() - frames);
-        m_Line->outgoing = frames;
+        m_Endpoint->outgoing = frames;
     }
 
-    LinePtr m_Line;
+    EndpointPtr m_Endpoint;
     std::deque<int> m_Unsent;
 };
 }
 
 std::vector<std::unique_ptr<Link>> Listen(LinkSettings&) { return {}; }
-std::string OwnAddress() { return OnlyHere; }
-std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line)
+std::string OwnAddress() { return LoopbackAddress; }
+std::unique_ptr<Link> Join(const LinkSettings& settings, const EndpointPtr& endpoint)
 {
     if (settings.address != Program::hostAddress) // another television serves its own page
         Page_visit(settings.address.data(), settings.address.size());
-    return std::make_unique<PageLink>(line);
+    return std::make_unique<PageLink>(endpoint);
 }
 
 // The only television to find is the one that served this page.
@@ -81,7 +81,7 @@ bool HostFinder::Start(int, Callback<void(std::vector<Host>)> found)
     return true;
 }
 bool HostFinder::Cancel() { return static_cast<bool>(std::exchange(finding, {})); }
-void HostFinder::Deliver()
+void HostFinder::Update()
 {
     if (const auto found = std::exchange(finding, {}))
         Guard(nullptr, "HostFinder", [&] { found({{Page::Fact("host"), Program::hostAddress}}); });

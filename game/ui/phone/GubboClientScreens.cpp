@@ -171,7 +171,7 @@ Routine GubboClientUI::CheckWifiCR()
 {
     while (true) {
         co_await Seconds(.5f);
-        const Device::Reach reach = MyNetworkManager::Instance()->HearsHost() ? Device::Reach::Local : Device::reach;
+        const Device::Reach reach = MyNetworkManager::Instance()->IsHostResponding() ? Device::Reach::Local : Device::reach;
         const Device::Reach before = std::exchange(m_PrevNetReachability, reach);
         if ((reach == Device::Reach::None) == (before == Device::Reach::None))
             continue;

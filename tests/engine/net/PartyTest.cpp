@@ -259,7 +259,7 @@ TEST(NetworkParty, ThePageIsGivenOutOnceItIsWhole)
     const auto get = [&](const char* address) { return Browser(television->networkPort).Ask(address); };
     EXPECT_EQ(PhonePage::Progress(), 37);
     EXPECT_TRUE(get("/").starts_with("HTTP/1.1 503"));
-    EXPECT_FALSE(television->FollowAddress());
+    EXPECT_FALSE(television->UpdateAddress());
     EXPECT_EQ(television->pageAddress, "");
 
     page.Write("page.making", "stopped");
@@ -271,14 +271,14 @@ TEST(NetworkParty, ThePageIsGivenOutOnceItIsWhole)
     EXPECT_TRUE(PhonePage::LacksInternet());
 
     page.Write("page.making", "");
-    EXPECT_TRUE(television->FollowAddress());
+    EXPECT_TRUE(television->UpdateAddress());
     EXPECT_EQ(television->pageAddress, television->networkAddress + ":" + std::to_string(television->networkPort));
     Wait(.1);
 
     page.Write("page.making", "0");
     page.Write("page/index.html.gz", "the page of another game");
     EXPECT_TRUE(get("/").ends_with("the page")) << "phones must get what fits this television";
-    EXPECT_FALSE(television->FollowAddress());
+    EXPECT_FALSE(television->UpdateAddress());
     Destroy(television->object);
     Frame::Run();
 }

@@ -105,11 +105,11 @@ TEST_F(PhoneInHand, PhoneReportsMissingWifiOnlyWithoutConnection)
     Device::reach = Device::Reach::None; // devices may report this wrongly
     RunSeconds(3);
     EXPECT_FALSE(isReported());
-    Link::isCut = true;
+    Link::isBlocked = true;
     std::this_thread::sleep_for(std::chrono::milliseconds(1600));
     RunSeconds(1);
     EXPECT_TRUE(isReported());
-    Link::isCut = false;
+    Link::isBlocked = false;
     EXPECT_TRUE(Until([&] { return !isReported(); }));
     Device::reach = Device::Reach::Local;
 }

@@ -16,7 +16,7 @@ void PhoneInvitation::OnAfterFrame()
     if (!network->HasNetwork())
         return ShowLost();
     const std::string& address = network->pageAddress;
-    Show(address, address.empty() ? PhonePage::Progress() : PhonePage::Whole);
+    Show(address, address.empty() ? PhonePage::Progress() : PhonePage::Complete);
 }
 
 void PhoneInvitation::ShowLost()

@@ -20,7 +20,7 @@ std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings)
             links.push_back(ListenByWeb({settings.address, tried.port}));
         if (!Contains(links, nullptr)) {
             settings = tried;
-            if (PhonePage::Progress() == PhonePage::Whole)
+            if (PhonePage::Progress() == PhonePage::Complete)
                 settings.pageAddress = tried.address + ":" + std::to_string(tried.port);
             return links;
         }
@@ -28,13 +28,13 @@ std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings)
     return {};
 }
 
-std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line)
+std::unique_ptr<Link> Join(const LinkSettings& settings, const EndpointPtr& endpoint)
 {
     static constexpr std::string_view asBrowsersDo = "ws://";
     if (!settings.address.starts_with(asBrowsersDo))
-        return JoinByUdp(settings, line);
+        return JoinByUdp(settings, endpoint);
     LinkSettings web = settings;
     web.address.erase(0, asBrowsersDo.size());
-    return JoinByWeb(web, line);
+    return JoinByWeb(web, endpoint);
 }
 }
