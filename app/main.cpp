@@ -83,7 +83,7 @@ static std::optional<Arguments> Read(std::span<char*> words)
         else if (word == "--script")
             arguments.program.script = value;
         else if (word == "--camera")
-            CameraTexture::Choose(value);
+            CameraTexture::SetSource(value);
         else if (word == "--port") {
             uint16_t port = 0;
             if (!ReadNumber<uint16_t>(value, 0, port))

@@ -1,8 +1,8 @@
 #include "CameraTexture.h"
 #include "Device.h"
 #include "engine/core/Clocks.h"
-#include "Film.h"
 #include "Installation.h"
+#include "VideoDecoder.h"
 #include <unistd.h>
 
 namespace engine {
@@ -11,7 +11,7 @@ static std::string chosenFile;
 static int chosenAngle = 0;
 static bool isChosenMirrored = false;
 
-void CameraTexture::Choose(std::string_view file)
+void CameraTexture::SetSource(std::string_view file)
 {
     const size_t comma = std::min(file.find(','), file.size()), second = std::min(file.find(',', comma + 1), file.size());
     chosenFile = file.substr(0, comma);
@@ -19,7 +19,7 @@ void CameraTexture::Choose(std::string_view file)
     isChosenMirrored = second < file.size() && file.substr(second + 1) == "mirrored";
 }
 
-static std::string FilmedFile()
+static std::string SourceFile()
 {
     if (!chosenFile.empty())
         return chosenFile;
@@ -31,9 +31,9 @@ static std::string FilmedFile()
 
 std::vector<CameraTexture::Info> CameraTexture::Devices()
 {
-    if (FilmedFile().empty())
+    if (SourceFile().empty())
         return {};
-    return {{"Front camera", true, Film::isCameraLive}};
+    return {{"Front camera", true, VideoDecoder::isCameraLive}};
 }
 
 CameraTexture::CameraTexture(std::string name, int width, int height, int rate)
@@ -48,16 +48,16 @@ CameraTexture::~CameraTexture() { Stop(); }
 
 void CameraTexture::Play()
 {
-    const std::string file = FilmedFile();
-    if (m_Film || file.empty())
+    const std::string file = SourceFile();
+    if (m_Decoder || file.empty())
         return;
-    m_Film = std::make_unique<Film>(file, true);
+    m_Decoder = std::make_unique<VideoDecoder>(file, true);
     m_NextTime = 0;
     playing.push_back(this);
 }
 void CameraTexture::Stop()
 {
-    m_Film = nullptr;
+    m_Decoder = nullptr;
     std::erase(playing, this);
 }
 bool CameraTexture::HasNewFrame() const { return m_FrameOfPicture == Time::frame; }
@@ -65,11 +65,11 @@ bool CameraTexture::HasNewFrame() const { return m_FrameOfPicture == Time::frame
 void CameraTexture::Update()
 {
     for (CameraTexture* camera : std::vector(playing)) // a copy, since cameras may stop meanwhile
-        camera->TakeFrame();
+        camera->FetchFrame();
 }
 
 // Rotates by quarter turns counterclockwise, like the image of a sensor that is mounted at this angle.
-static Bitmap Turned(const Bitmap& from, int angle)
+static Bitmap Rotated(const Bitmap& from, int angle)
 {
     const bool isAcross = angle % 180 != 0;
     Bitmap to(isAcross ? from.height : from.width, isAcross ? from.width : from.height);
@@ -84,17 +84,17 @@ static Bitmap Turned(const Bitmap& from, int angle)
     return to;
 }
 
-void CameraTexture::TakeFrame()
+void CameraTexture::FetchFrame()
 {
-    if (m_Film->IsOver()) {
-        if (const std::string error = m_Film->Error(); !error.empty())
-            Log::Write(LogKind::Error, "the camera cannot show '" + FilmedFile() + "': " + error);
+    if (m_Decoder->IsOver()) {
+        if (const std::string error = m_Decoder->Error(); !error.empty())
+            Log::Write(LogKind::Error, "the camera cannot show '" + SourceFile() + "': " + error);
         return Stop();
     }
-    if (Time::real < m_NextTime || !m_Film->Next())
+    if (Time::real < m_NextTime || !m_Decoder->Next())
         return;
     m_NextTime = Time::real + m_Interval;
-    Bitmap picture = m_Film->Take().picture;
+    Bitmap picture = m_Decoder->Take().picture;
 
     // Crop the middle of the image to the requested aspect ratio.
     const int width = std::max(1, m_WantedWidth), height = std::max(1, m_WantedHeight);
@@ -105,7 +105,7 @@ void CameraTexture::TakeFrame()
 
     rotationAngle = ((chosenAngle % 360 + 360) % 360) / 90 * 90;
     verticallyMirrored = isChosenMirrored;
-    m_Pixels = Turned(picture, rotationAngle);
+    m_Pixels = Rotated(picture, rotationAngle);
     if (verticallyMirrored) // flip the rows of the sensor's image
         for (int y = 0; y < m_Pixels.height / 2; ++y)
             std::swap_ranges(m_Pixels.At(0, y), m_Pixels.At(0, y) + m_Pixels.width * 4, m_Pixels.At(0, m_Pixels.height - 1 - y));

@@ -2,7 +2,7 @@
 #include "engine/render/Texture.h"
 
 namespace engine {
-class Film;
+class VideoDecoder;
 
 // The image of the phone's camera. Only browsers have a real one. Elsewhere an image or video file replaces it: the one passed to Choose,
 // or else a portrait. Without such a file there is no camera.
@@ -14,14 +14,14 @@ public:
         bool isLive = true; // false: Play asks the player to take a single photo, which may arrive much later or never
     };
     static std::vector<Info> Devices();
-    static inline int portrait = 0;            // number from 1; 0: the installation's number, so that four phones show four portraits
-    static void Choose(std::string_view file); // "FILE", "FILE,90" (rotated) or "FILE,90,mirrored": many phones deliver such images
+    static inline int portrait = 0;               // number from 1; 0: the installation's number, so that four phones show four portraits
+    static void SetSource(std::string_view file); // "FILE", "FILE,90" (rotated) or "FILE,90,mirrored": many phones deliver such images
 
     CameraTexture(std::string name, int width, int height, int rate); // requested values; 16 × 16 until the first image
     ~CameraTexture() override;
 
     void Play(), Stop();
-    bool IsPlaying() const { return m_Film != nullptr; }
+    bool IsPlaying() const { return m_Decoder != nullptr; }
     bool HasNewFrame() const; // the camera has delivered an image in this frame of the game
     Bitmap Pixels() const { return m_Pixels; }
 
@@ -31,13 +31,13 @@ public:
     static void Update(); // called once per frame: fetches new images from the cameras
 
 private:
-    void TakeFrame();
+    void FetchFrame();
 
     std::string m_Name;
     int m_WantedWidth, m_WantedHeight;
     double m_Interval, m_NextTime = 0;
     int m_FrameOfPicture = -1;
-    std::unique_ptr<Film> m_Film;
+    std::unique_ptr<VideoDecoder> m_Decoder;
     Bitmap m_Pixels;
 };
 }

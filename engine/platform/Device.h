@@ -19,7 +19,7 @@ struct Device {
     static inline Rect safeArea{0, 0, 1920, 1080};
     static inline Reach reach = Reach::Local;
     static inline bool canVibrate = false;
-    static inline bool keepsBack = false; // true: a browser's Back button acts as Key::Escape; false: it leaves the page
+    static inline bool handlesBack = false; // true: a browser's Back button acts as Key::Escape; false: it leaves the page
 
     static std::vector<Locale> PreferredLocales(); // most preferred first
     static int UtcOffset();                        // minutes

@@ -5,12 +5,12 @@
 
 namespace engine {
 namespace {
-constexpr size_t LargestAnswer = 1 << 20;
+constexpr size_t LargestResponse = 1 << 20;
 
 struct Job {
     HttpRequest request;
-    std::function<void(HttpAnswer)> whenDone;
-    HttpAnswer answer;
+    std::function<void(HttpResponse)> whenDone;
+    HttpResponse response;
     curl_slist* headers = nullptr;
     bool isTooLarge = false;
 
@@ -20,11 +20,11 @@ struct Job {
 size_t TakeBody(char* data, size_t size, size_t count, void* user)
 {
     Job& job = *static_cast<Job*>(user);
-    if (job.answer.body.size() + size * count > LargestAnswer) {
+    if (job.response.body.size() + size * count > LargestResponse) {
         job.isTooLarge = true;
         return 0; // curl then gives up
     }
-    job.answer.body.append(data, size * count);
+    job.response.body.append(data, size * count);
     return size * count;
 }
 
@@ -38,7 +38,7 @@ size_t TakeHeader(char* data, size_t size, size_t count, void* user)
         line = reason == line.npos ? "" : line.substr(reason + 1);
         while (line.ends_with('\r') || line.ends_with('\n'))
             line.remove_suffix(1);
-        static_cast<Job*>(user)->answer.reason = line;
+        static_cast<Job*>(user)->response.reason = line;
     }
     return size * count;
 }
@@ -139,12 +139,13 @@ private:
         if (result == CURLE_OK) {
             long status = 0;
             curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-            job->answer.status = status;
+            job->response.status = status;
         } else
-            job->answer = {0, "", "", job->isTooLarge ? "the answer is too large" : curl_easy_strerror(result)};
+            job->response = {0, "", "", job->isTooLarge ? "the response is too large" : curl_easy_strerror(result)};
         curl_multi_remove_handle(m_Multi, easy);
         curl_easy_cleanup(easy);
-        Frame::Post([whenDone = std::move(job->whenDone), answer = std::move(job->answer)]() mutable { whenDone(std::move(answer)); });
+        Frame::Post(
+            [whenDone = std::move(job->whenDone), response = std::move(job->response)]() mutable { whenDone(std::move(response)); });
     }
 
     CURLM* m_Multi;
@@ -157,20 +158,20 @@ private:
 std::unique_ptr<Worker> worker;
 }
 
-const HttpAnswer& HttpCall::Answer() const
+const HttpResponse& HttpCall::Response() const
 {
-    static const HttpAnswer none;
-    return m_State ? m_State->answer : none;
+    static const HttpResponse none;
+    return m_State ? m_State->response : none;
 }
 
-HttpCall Send(HttpRequest request, Callback<void(const HttpAnswer&)> whenDone)
+HttpCall Send(HttpRequest request, Callback<void(const HttpResponse&)> whenDone)
 {
     HttpCall call;
     call.m_State = std::make_shared<HttpCall::State>();
-    const auto finish = [state = call.m_State, whenDone = std::move(whenDone)](HttpAnswer answer) {
-        state->answer = std::move(answer);
+    const auto finish = [state = call.m_State, whenDone = std::move(whenDone)](HttpResponse response) {
+        state->response = std::move(response);
         state->isDone = true;
-        Guard(nullptr, "Send", [&] { whenDone(state->answer); });
+        Guard(nullptr, "Send", [&] { whenDone(state->response); });
     };
     if (!request.url.starts_with("https://") && !IsThisMachine(request.url)) {
         Frame::Post([finish] { finish({0, "", "", "only https is sent over the network"}); });

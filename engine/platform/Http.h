@@ -8,8 +8,8 @@ struct HttpRequest {
     std::string body;                 // only for POST; an empty one is sent as an empty form
 };
 
-struct HttpAnswer {
-    int status = 0; // 0: there was no answer, `error` says why. Redirects are not followed but returned
+struct HttpResponse {
+    int status = 0; // 0: there was no response, `error` says why. Redirects are not followed but returned
     std::string reason, body, error;
 };
 
@@ -18,13 +18,13 @@ class HttpCall {
 public:
     HttpCall() = default;
     bool IsActive() const { return m_State && !m_State->isDone; }
-    const HttpAnswer& Answer() const;
+    const HttpResponse& Response() const;
 
 private:
-    friend HttpCall Send(HttpRequest, Callback<void(const HttpAnswer&)>);
+    friend HttpCall Send(HttpRequest, Callback<void(const HttpResponse&)>);
     friend struct Http;
     struct State {
-        HttpAnswer answer;
+        HttpResponse response;
         bool isDone = false;
     };
     std::shared_ptr<State> m_State;
@@ -32,7 +32,7 @@ private:
 
 // HTTPS with verified certificates; plain HTTP only to this machine, for tests. `whenDone` is called at the start of a frame.
 // URLs and headers may contain tokens, so they are never logged.
-HttpCall Send(HttpRequest request, Callback<void(const HttpAnswer&)> whenDone = {});
+HttpCall Send(HttpRequest request, Callback<void(const HttpResponse&)> whenDone = {});
 
 struct Http {
     static void Stop(); // at the program's end: aborts pending requests immediately

@@ -11,12 +11,12 @@ namespace {
 // Gamepad buttons in SDL's order, followed by one for the trigger, which SDL treats as an axis.
 constexpr int PadButtons = SDL_CONTROLLER_BUTTON_MAX + 1, TriggerButton = SDL_CONTROLLER_BUTTON_MAX;
 
-struct Switches { // state of a key or a gamepad button
+struct ButtonState { // state of a key or a gamepad button
     bool held = false, down = false, up = false;
     int pressed = 0; // number of pads that hold the button
 };
-std::array<Switches, static_cast<size_t>(Key::Count)> keys;
-std::array<Switches, PadButtons> padButtons;
+std::array<ButtonState, static_cast<size_t>(Key::Count)> keys;
+std::array<ButtonState, PadButtons> padButtons;
 std::map<SDL_JoystickID, SDL_GameController*> pads;
 std::map<SDL_JoystickID, bool> triggers;
 std::vector<SDL_Event> collected;
@@ -68,12 +68,12 @@ Key KeyOf(SDL_Keycode code)
     return Key::None;
 }
 
-struct Named {
+struct NamedInput {
     std::string_view name;
     int pad; // gamepad button
     Key key;
 };
-constexpr Named namedInputs[] = {
+constexpr NamedInput namedInputs[] = {
     {"south", SDL_CONTROLLER_BUTTON_A, Key::Return},
     {"Submit", SDL_CONTROLLER_BUTTON_A, Key::Return},
     {"east", SDL_CONTROLLER_BUTTON_B, Key::Escape},
@@ -91,27 +91,27 @@ constexpr Named namedInputs[] = {
     {"o", SDL_CONTROLLER_BUTTON_START, Key::O},
 };
 
-const Named& Find(std::string_view name)
+const NamedInput& Find(std::string_view name)
 {
-    for (const Named& input : namedInputs)
+    for (const NamedInput& input : namedInputs)
         if (input.name == name)
             return input;
     throw Error("there is no input '" + std::string(name) + "'");
 }
 
-void Press(Switches& one)
+void Press(ButtonState& one)
 {
     one.down = one.down || !one.held;
     one.held = true;
 }
-void Release(Switches& one)
+void Release(ButtonState& one)
 {
     one.up = one.up || one.held;
     one.held = false;
 }
 void PressPad(int button, bool isDown)
 {
-    Switches& one = padButtons[button];
+    ButtonState& one = padButtons[button];
     one.pressed = std::max(0, one.pressed + (isDown ? 1 : -1));
     if (isDown)
         Press(one);
@@ -124,7 +124,7 @@ void AddPointer(InputFrame::Change change, int id, Vector2 inWindow)
     EventSystem::input.pointers.push_back({change, id, Display::FromWindow(inWindow)});
 }
 
-void TakeFinger(const SDL_TouchFingerEvent& finger)
+void HandleFinger(const SDL_TouchFingerEvent& finger)
 {
     int width = 0, height = 0;
     SDL_GetWindowSize(Display::Window(), &width, &height);
@@ -141,7 +141,7 @@ void SwitchFullScreen()
     SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
-void TakeKey(const SDL_KeyboardEvent& event)
+void HandleKey(const SDL_KeyboardEvent& event)
 {
     if (event.type == SDL_KEYDOWN && !event.repeat && event.keysym.sym == SDLK_F11)
         SwitchFullScreen();
@@ -157,7 +157,7 @@ void TakeKey(const SDL_KeyboardEvent& event)
         Press(keys[static_cast<int>(key)]);
 }
 
-void TakeWindow(const SDL_WindowEvent& event)
+void HandleWindow(const SDL_WindowEvent& event)
 {
     switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED:
@@ -174,14 +174,14 @@ void TakeWindow(const SDL_WindowEvent& event)
         Device::onFocus(true);
         break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
-        for (Switches& key : keys) // their release goes to another window
+        for (ButtonState& key : keys) // their release goes to another window
             Release(key);
         Device::onFocus(false);
         break;
     }
 }
 
-void TakePad(const SDL_Event& event)
+void HandlePad(const SDL_Event& event)
 {
     switch (event.type) {
     case SDL_CONTROLLERDEVICEADDED:
@@ -212,7 +212,7 @@ void TakePad(const SDL_Event& event)
     }
 }
 
-void Take(const SDL_Event& event)
+void HandleEvent(const SDL_Event& event)
 {
     if (event.type >= SDL_MOUSEMOTION && event.type <= SDL_MOUSEWHEEL)
         pointerUsed = Time::real;
@@ -222,7 +222,7 @@ void Take(const SDL_Event& event)
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        TakeKey(event.key);
+        HandleKey(event.key);
         break;
     case SDL_TEXTINPUT:
         if (InputField::Edited())
@@ -244,17 +244,17 @@ void Take(const SDL_Event& event)
     case SDL_FINGERDOWN:
     case SDL_FINGERUP:
     case SDL_FINGERMOTION:
-        TakeFinger(event.tfinger);
+        HandleFinger(event.tfinger);
         break;
     case SDL_WINDOWEVENT:
-        TakeWindow(event.window);
+        HandleWindow(event.window);
         break;
     default:
-        TakePad(event);
+        HandlePad(event);
     }
 }
 
-bool EndsTheWait(const SDL_Event& event)
+bool IsPressOrRelease(const SDL_Event& event)
 {
     switch (event.type) {
     case SDL_QUIT:
@@ -273,9 +273,9 @@ bool EndsTheWait(const SDL_Event& event)
 }
 
 // Held, or tapped within this frame.
-float Pointing(Key key, int padButton)
+float PressedCount(Key key, int padButton)
 {
-    const Switches& button = padButtons[padButton];
+    const ButtonState& button = padButtons[padButton];
     return static_cast<float>(Input::Held(key) || Input::Down(key)) + static_cast<float>(button.held || button.down);
 }
 }
@@ -286,17 +286,17 @@ bool Input::Up(Key key) { return keys[static_cast<int>(key)].up; }
 
 bool Input::Down(std::string_view name)
 {
-    const Named& input = Find(name);
+    const NamedInput& input = Find(name);
     return Down(input.key) || padButtons[input.pad].down;
 }
 bool Input::Held(std::string_view name)
 {
-    const Named& input = Find(name);
+    const NamedInput& input = Find(name);
     return Held(input.key) || padButtons[input.pad].held;
 }
 bool Input::Up(std::string_view name)
 {
-    const Named& input = Find(name);
+    const NamedInput& input = Find(name);
     return Up(input.key) || padButtons[input.pad].up;
 }
 
@@ -312,9 +312,9 @@ float Input::Axis(std::string_view name)
     const bool isVertical = name == "Vertical";
     if (!isVertical && name != "Horizontal")
         throw Error("there is no axis '" + std::string(name) + "'");
-    float value = isVertical
-                      ? Pointing(Key::Up, SDL_CONTROLLER_BUTTON_DPAD_UP) - Pointing(Key::Down, SDL_CONTROLLER_BUTTON_DPAD_DOWN)
-                      : Pointing(Key::Right, SDL_CONTROLLER_BUTTON_DPAD_RIGHT) - Pointing(Key::Left, SDL_CONTROLLER_BUTTON_DPAD_LEFT);
+    float value =
+        isVertical ? PressedCount(Key::Up, SDL_CONTROLLER_BUTTON_DPAD_UP) - PressedCount(Key::Down, SDL_CONTROLLER_BUTTON_DPAD_DOWN)
+                   : PressedCount(Key::Right, SDL_CONTROLLER_BUTTON_DPAD_RIGHT) - PressedCount(Key::Left, SDL_CONTROLLER_BUTTON_DPAD_LEFT);
     for (const auto& [id, pad] : pads) {
         const float stick = SDL_GameControllerGetAxis(pad, isVertical ? SDL_CONTROLLER_AXIS_LEFTY : SDL_CONTROLLER_AXIS_LEFTX) / 32767.f;
         if (std::abs(stick) > .2f) // a stick at rest is never quite in the middle
@@ -323,7 +323,7 @@ float Input::Axis(std::string_view name)
     return std::clamp(value, -1.f, 1.f);
 }
 
-bool Input::Collect(int milliseconds, bool untilPress)
+bool Input::WaitForEvents(int milliseconds, bool untilPress)
 {
     const uint64_t end = SDL_GetTicks64() + std::max(0, milliseconds);
     for (;;) {
@@ -331,7 +331,7 @@ bool Input::Collect(int milliseconds, bool untilPress)
         SDL_Event event;
         if (SDL_WaitEventTimeout(&event, now < end ? static_cast<int>(end - now) : 0)) {
             collected.push_back(event);
-            if (untilPress && EndsTheWait(event))
+            if (untilPress && IsPressOrRelease(event))
                 return true;
         }
         if (SDL_GetTicks64() >= end)
@@ -341,9 +341,9 @@ bool Input::Collect(int milliseconds, bool untilPress)
 
 void Input::BeginFrame()
 {
-    for (Switches& key : keys)
+    for (ButtonState& key : keys)
         key.down = key.up = false;
-    for (Switches& button : padButtons)
+    for (ButtonState& button : padButtons)
         button.down = button.up = false;
 
     if (heldByTap)
@@ -358,7 +358,7 @@ void Input::BeginFrame()
     while (SDL_WasInit(SDL_INIT_EVENTS) && SDL_PollEvent(&event))
         collected.push_back(event);
     for (const SDL_Event& one : std::exchange(collected, {}))
-        Guard(nullptr, "Input", [&] { Take(one); });
+        Guard(nullptr, "Input", [&] { HandleEvent(one); });
     if (Device::kind == Device::Kind::Television) // an unused mouse pointer would cover the game all evening
         SDL_ShowCursor(Time::real - pointerUsed < 3 ? SDL_ENABLE : SDL_DISABLE);
 

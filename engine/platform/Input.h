@@ -106,7 +106,7 @@ struct Input {
     static void Tap(std::string_view name); // acts like a gamepad button pressed for one frame: for phones that serve as gamepads
 
     // Waits that long and collects events. With `untilPress`, a press or a release ends the wait early, and the result is true.
-    static bool Collect(int milliseconds, bool untilPress);
+    static bool WaitForEvents(int milliseconds, bool untilPress);
     static void BeginFrame(); // called once per frame: applies the collected events
 };
 }

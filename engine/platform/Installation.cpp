@@ -42,14 +42,14 @@ int Installation::OpenNext(const std::string& parent, const std::string& name, c
         if (!Open(folder))
             continue;
         for (const auto& [file, text] : files)
-            if (ReadWhole(folder + "/" + file) != text &&
-                !WriteWhole(folder + "/" + file, text)) // without its files, a phone would start as a television
+            if (ReadFile(folder + "/" + file) != text &&
+                !WriteFileAtomically(folder + "/" + file, text)) // without its files, a phone would start as a television
                 throw Error("cannot write to the folder '" + folder + "': is the disk full?");
         return number;
     }
 }
 
-bool WriteWhole(const std::string& path, std::string_view text, bool onlyForOwner)
+bool WriteFileAtomically(const std::string& path, std::string_view text, bool onlyForOwner)
 {
     std::error_code error;
     const std::string folder = std::filesystem::path(path).parent_path().string();
@@ -80,7 +80,7 @@ bool WriteWhole(const std::string& path, std::string_view text, bool onlyForOwne
     return true;
 }
 
-std::optional<std::string> ReadWhole(const std::string& path)
+std::optional<std::string> ReadFile(const std::string& path)
 {
     const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0)

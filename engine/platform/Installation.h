@@ -15,7 +15,7 @@ struct Installation {
     static int Number();                // 1 for the first television or phone
 };
 
-// WriteWhole replaces a file atomically: even after a power cut it contains the old text or the new one, never a part.
-bool WriteWhole(const std::string& path, std::string_view text, bool onlyForOwner = false);
-std::optional<std::string> ReadWhole(const std::string& path);
+// WriteFileAtomically replaces the whole file at once: even after a power cut it contains the old text or the new one, never a part.
+bool WriteFileAtomically(const std::string& path, std::string_view text, bool onlyForOwner = false);
+std::optional<std::string> ReadFile(const std::string& path);
 }

@@ -25,14 +25,14 @@ static std::map<std::string, std::string, std::less<>> unsaved;
 
 bool Preferences::Has(std::string_view name)
 {
-    return unsaved.find(name) != unsaved.end() || (!Installation::Folder().empty() && ReadWhole(FileOf("preferences", name)));
+    return unsaved.find(name) != unsaved.end() || (!Installation::Folder().empty() && ReadFile(FileOf("preferences", name)));
 }
 
 std::string Preferences::Get(std::string_view name)
 {
     if (const auto found = unsaved.find(name); found != unsaved.end())
         return found->second;
-    return Installation::Folder().empty() ? "" : ReadWhole(FileOf("preferences", name)).value_or("");
+    return Installation::Folder().empty() ? "" : ReadFile(FileOf("preferences", name)).value_or("");
 }
 
 void Preferences::Set(std::string_view name, std::string text) { unsaved.insert_or_assign(std::string(name), std::move(text)); }
@@ -42,7 +42,7 @@ bool Preferences::Save()
     if (Installation::Folder().empty())
         return unsaved.empty();
     for (auto entry = unsaved.begin(); entry != unsaved.end();) {
-        if (!WriteWhole(FileOf("preferences", entry->first), entry->second)) {
+        if (!WriteFileAtomically(FileOf("preferences", entry->first), entry->second)) {
             Log::Write(LogKind::Error, "the preference '" + entry->first + "' could not be saved");
             return false;
         }
@@ -59,27 +59,27 @@ const unsigned char* Raw(std::string_view text) { return reinterpret_cast<const 
 unsigned char* Raw(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 
 // One key for this user of this machine, made when it is first needed.
-std::optional<std::string> SealingKey(bool make)
+std::optional<std::string> EncryptionKey(bool make)
 {
     const char *config = std::getenv("XDG_CONFIG_HOME"), *home = std::getenv("HOME");
     if (!(config && *config) && !(home && *home))
         return {};
     const std::string path = (config && *config ? std::string(config) : std::string(home) + "/.config") + "/going-bananas/key";
-    std::optional<std::string> key = ReadWhole(path);
+    std::optional<std::string> key = ReadFile(path);
     if (key && key->size() == KeySize)
         return key;
     if (!make)
         return {};
     std::string fresh(KeySize, '\0');
     const std::string own = path + " " + std::to_string(getpid());
-    if (RAND_bytes(Raw(fresh), KeySize) != 1 || !WriteWhole(own, fresh, true))
+    if (RAND_bytes(Raw(fresh), KeySize) != 1 || !WriteFileAtomically(own, fresh, true))
         return {};
     if (key) // damaged
         unlink(path.c_str());
     // Television and phones may all run for the first time at the same moment. The first key that is written counts for all of them.
     [[maybe_unused]] const int isFirst = link(own.c_str(), path.c_str());
     unlink(own.c_str());
-    return SealingKey(false);
+    return EncryptionKey(false);
 }
 }
 
@@ -87,8 +87,8 @@ std::string Secrets::Get(std::string_view name)
 {
     if (Installation::Folder().empty())
         return "";
-    const auto sealed = ReadWhole(FileOf("secrets", name));
-    const auto key = SealingKey(false);
+    const auto sealed = ReadFile(FileOf("secrets", name));
+    const auto key = EncryptionKey(false);
     if (!sealed || !key || sealed->size() < NonceSize + TagSize)
         return "";
     const std::string_view nonce = std::string_view(*sealed).substr(0, NonceSize);
@@ -113,7 +113,7 @@ bool Secrets::Set(std::string_view name, std::string_view text)
     const std::string file = FileOf("secrets", name);
     if (text.empty())
         return unlink(file.c_str()) == 0 || errno == ENOENT;
-    const auto key = SealingKey(true);
+    const auto key = EncryptionKey(true);
     std::string nonce(NonceSize, '\0'), body(text.size(), '\0'), tag(TagSize, '\0');
     int length = 0;
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
@@ -122,6 +122,7 @@ bool Secrets::Set(std::string_view name, std::string_view text)
            EVP_EncryptUpdate(cipher.get(), nullptr, &length, Raw(name), name.size()) &&
            EVP_EncryptUpdate(cipher.get(), Raw(body), &length, Raw(text), text.size()) &&
            EVP_EncryptFinal_ex(cipher.get(), Raw(body) + length, &length) &&
-           EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, tag.data()) && WriteWhole(file, nonce + body + tag, true);
+           EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, tag.data()) &&
+           WriteFileAtomically(file, nonce + body + tag, true);
 }
 }

@@ -18,7 +18,7 @@
 
 namespace engine {
 static constexpr int televisionRate = 60;
-static int rateUntilPlayed = televisionRate;
+static int rateWithoutPlayers = televisionRate;
 static bool hasFailed = false;
 
 bool Program::HasFailed() { return hasFailed; }
@@ -30,7 +30,7 @@ void Program::Fail(const std::string& reason)
     Frame::Close();
 }
 
-static void OpenMachine(const Program::Options& options)
+static void OpenWindowAndDevices(const Program::Options& options)
 {
     SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // phone windows next to this one take the focus away
@@ -47,7 +47,7 @@ static void OpenMachine(const Program::Options& options)
     const bool isWatched = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" && options.script.empty();
     const bool hasCard = Display::quality == Display::Quality::Full;
     if (!hasCard)
-        rateUntilPlayed = 20;
+        rateWithoutPlayers = 20;
     if (!options.isPhone && isWatched) {
         // Without a GPU, start at the lowest quality, because adapting down would take seconds.
         Fineness::Begin(hasCard ? 0 : Fineness::Steps().size() - 1);
@@ -63,7 +63,7 @@ static void OpenMachine(const Program::Options& options)
 }
 
 // Reacts only to changes: a phone on the same machine as its television needs no network, and scripts simulate its loss in their own way.
-static void FollowNetwork()
+static void UpdateReach()
 {
     static bool wasThere = IsInNetwork();
     static double next = 0;
@@ -76,22 +76,22 @@ static void FollowNetwork()
 
 // The phones' page is built while the television runs. Until somebody plays, everybody waits for the page, and drawing without a GPU would
 // take three processor cores from the build. Once somebody plays, the game has priority.
-static void ShareMachine()
+static void PrioritizePageBuild()
 {
     static double next = 0;
     if (Time::real < next)
         return;
     next = Time::real + 1;
-    const bool isAwaited = !Program::isPlayed && PhonePage::Progress().value_or(PhonePage::Complete) < PhonePage::Complete;
-    Display::frameRate = isAwaited ? rateUntilPlayed : televisionRate;
-    if (const std::string making = Files::Find("page.making"); Program::isPlayed && !making.empty())
+    const bool isAwaited = !Program::hasPlayers && PhonePage::Progress().value_or(PhonePage::Complete) < PhonePage::Complete;
+    Display::frameRate = isAwaited ? rateWithoutPlayers : televisionRate;
+    if (const std::string making = Files::Find("page.making"); Program::hasPlayers && !making.empty())
         std::ofstream(making + ".slowly", std::ios::app); // creates the file if it is missing; tools/web/make-page explains it
 }
 
 int Program::Run(const Options& options, const std::function<void()>& begin)
 {
     if (!Guard(nullptr, "Program", [&] {
-            OpenMachine(options);
+            OpenWindowAndDevices(options);
             if (!options.script.empty())
                 Script::Start(options.script);
             begin();
@@ -102,13 +102,13 @@ int Program::Run(const Options& options, const std::function<void()>& begin)
     while (!Frame::IsClosing() && !hasFailed) {
         Frame::Run();
         if (options.isPhone)
-            FollowNetwork();
+            UpdateReach();
         else
-            ShareMachine();
+            PrioritizePageBuild();
         const double now = Time::Precise(), length = 1. / std::max(1, Display::frameRate);
         next = std::clamp(next + length, now, now + length);
         // A touch on a phone must not wait for the next frame: that would take longer than the whole transmission to the television.
-        if (Input::Collect(static_cast<int>((next - now) * 1000), options.isPhone))
+        if (Input::WaitForEvents(static_cast<int>((next - now) * 1000), options.isPhone))
             next = Time::Precise();
     }
     Life::DestroyEverything();

@@ -17,7 +17,7 @@ struct Program {
 
     static inline std::string hostAddress; // phone: address of the television to join at once; empty: the player chooses one
     static inline int port = 25100;
-    static inline bool isPlayed = false; // television: a player has joined. Until then, building the phones' web page has priority
+    static inline bool hasPlayers = false; // television: a player has joined. Until then, building the phones' web page has priority
 
     static void Fail(const std::string& reason); // logs the reason and ends the program with an exit code other than 0
     static bool HasFailed();

@@ -10,7 +10,7 @@
 #include <unistd.h>
 
 namespace engine {
-constexpr float Patience = 30; // seconds for a widget to become ready
+constexpr float DefaultTimeout = 30; // seconds for a widget to become ready
 
 namespace {
 void SendFinger(Uint32 type, Vector2 onPicture)
@@ -44,12 +44,12 @@ void SendKey(Uint32 type, SDL_Keycode key)
 }
 
 // Scripts signal each other through files: all programs of a party run in the same folder.
-std::string FileOf(const std::string& words) { return words + ".said"; }
+std::string MessageFile(const std::string& words) { return words + ".said"; }
 
-void Shoot(const std::string& file)
+void SaveScreenshot(const std::string& file)
 {
     const Bytes picture = Display::Screenshot().ToPng();
-    if (!WriteWhole(file, {reinterpret_cast<const char*>(picture.data()), picture.size()}))
+    if (!WriteFileAtomically(file, {reinterpret_cast<const char*>(picture.data()), picture.size()}))
         throw Error("'" + file + "' cannot be written");
 }
 
@@ -101,7 +101,7 @@ void Script::Start(const std::string& file)
 void Script::Read(const std::string& file)
 {
     m_File = file;
-    const auto text = ReadWhole(file);
+    const auto text = ReadFile(file);
     if (!text)
         throw Error("there is no script '" + file + "'");
     int line = 0;
@@ -144,18 +144,18 @@ Routine Script::DoCR(Step step)
     else if (what == "swipe")
         co_await SwipeCR(step.Word(1), {step.Number(2, 0), step.Number(3, 0)});
     else if (what == "mash")
-        co_await MashCR(step.Word(1), step.Number(2, Patience), step.Number(3, .3f), step.words.size() > 4 ? step.Word(4) : "");
+        co_await MashCR(step.Word(1), step.Number(2, DefaultTimeout), step.Number(3, .3f), step.words.size() > 4 ? step.Word(4) : "");
     else if (what == "always")
         StartRoutine(MashCR(step.Word(1), std::numeric_limits<float>::infinity(), step.Number(2, .3f), ""));
     else if (what == "see")
-        co_await SeeCR(step.Word(1), step.Number(2, Patience), true);
+        co_await SeeCR(step.Word(1), step.Number(2, DefaultTimeout), true);
     else if (what == "gone")
-        co_await SeeCR(step.Word(1), step.Number(2, Patience), false);
+        co_await SeeCR(step.Word(1), step.Number(2, DefaultTimeout), false);
     else if (what == "say") {
-        if (!WriteWhole(FileOf(step.Word(1)), ""))
+        if (!WriteFileAtomically(MessageFile(step.Word(1)), ""))
             throw Error("the message cannot be written to this folder");
     } else if (what == "hear")
-        co_await HearCR(step.Word(1), step.Number(2, Patience));
+        co_await HearCR(step.Word(1), step.Number(2, DefaultTimeout));
     else if (what == "type")
         co_await TypeCR(step.Word(1), step.Word(2));
     else if (what == "wait")
@@ -163,7 +163,7 @@ Routine Script::DoCR(Step step)
     else if (what == "device")
         co_await DeviceCR(step);
     else if (what == "shot")
-        Shoot(step.Word(1));
+        SaveScreenshot(step.Word(1));
     else if (what == "film")
         StartRoutine(FilmCR(step.Word(1), step.Number(2, 3)));
     else if (what == "quit")
@@ -191,7 +191,7 @@ Routine Script::DoCR(Step step)
 Routine Script::HearCR(std::string words, float seconds)
 {
     const double end = Time::real + seconds;
-    while (access(FileOf(words).c_str(), F_OK) != 0) {
+    while (access(MessageFile(words).c_str(), F_OK) != 0) {
         if (Time::real > end)
             throw Error("nobody has said '" + words + "'");
         co_await NextFrame();
@@ -200,7 +200,7 @@ Routine Script::HearCR(std::string words, float seconds)
 
 Routine Script::PressCR(std::string name, float seconds)
 {
-    const double end = Time::real + Patience;
+    const double end = Time::real + DefaultTimeout;
     for (std::string reason; !(reason = Widgets::WhyNot(name)).empty();) {
         if (Time::real > end)
             throw Error(reason);
@@ -217,7 +217,7 @@ Routine Script::PressCR(std::string name, float seconds)
 // The finger stops before it lifts, so that the swiped content stays there.
 Routine Script::SwipeCR(std::string name, Vector2 way)
 {
-    co_await SeeCR(name, Patience, true);
+    co_await SeeCR(name, DefaultTimeout, true);
     constexpr int parts = 10;
     const Vector2 start = Widgets::MiddleOf(*Widgets::Find(name));
     SendFinger(SDL_FINGERDOWN, start);
@@ -249,7 +249,7 @@ Routine Script::MashCR(std::string name, float seconds, float every, std::string
 Routine Script::FilmCR(std::string name, float every)
 {
     for (int number = 1000;; ++number) { // from 1000, so that file names sort in order
-        Shoot(name + " " + std::to_string(number) + ".png");
+        SaveScreenshot(name + " " + std::to_string(number) + ".png");
         co_await RealSeconds(every);
     }
 }
@@ -287,7 +287,7 @@ Routine Script::DeviceCR(Step step)
     if (what == "away") {
         Device::Pause(true);
         if (step.words.size() > 2 && !ParseNumber(step.words[2]))
-            co_await HearCR(step.words[2], step.Number(3, Patience));
+            co_await HearCR(step.words[2], step.Number(3, DefaultTimeout));
         else
             co_await RealSeconds(step.Number(2, 1));
         Device::Pause(false);

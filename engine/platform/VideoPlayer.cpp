@@ -6,20 +6,20 @@ REGISTER(VideoPlayer, Play, Pause, Stop)
 
 void VideoPlayer::Prepare()
 {
-    if (m_Film && m_FilmPath == path && m_FilmLoops == loop)
+    if (m_Decoder && m_FilmPath == path && m_FilmLoops == loop)
         return;
     m_FilmPath = path;
     m_FilmLoops = loop;
     m_HasFailed = m_HasFirstFrame = false;
     m_Time = m_LastFrameEnd = 0;
     m_Round = 0;
-    m_Film = std::make_shared<Film>(path, loop);
+    m_Decoder = std::make_shared<VideoDecoder>(path, loop);
 }
 
 void VideoPlayer::Play()
 {
-    if (m_Film && HasEnded())
-        m_Film = nullptr; // once more, from the start
+    if (m_Decoder && HasEnded())
+        m_Decoder = nullptr; // once more, from the start
     Prepare();
     m_IsPlaying = !m_HasFailed;
 }
@@ -27,7 +27,7 @@ void VideoPlayer::Pause() { m_IsPlaying = false; }
 void VideoPlayer::Stop()
 {
     m_IsPlaying = false;
-    m_Film = nullptr;
+    m_Decoder = nullptr;
     m_Time = 0;
 }
 void VideoPlayer::OnDisable() { Pause(); }
@@ -37,13 +37,13 @@ void VideoPlayer::OnDestroy()
     Destroy(m_Picture);
 }
 
-bool VideoPlayer::IsPrepared() const { return m_HasFirstFrame || (m_Film && m_Film->Next()); }
+bool VideoPlayer::IsPrepared() const { return m_HasFirstFrame || (m_Decoder && m_Decoder->Next()); }
 
 void VideoPlayer::OnFrame()
 {
-    if (!m_Film || m_HasFailed)
+    if (!m_Decoder || m_HasFailed)
         return;
-    if (const std::string error = m_Film->Next() ? "" : m_Film->Error(); !error.empty()) {
+    if (const std::string error = m_Decoder->Next() ? "" : m_Decoder->Error(); !error.empty()) {
         m_HasFailed = true;
         m_IsPlaying = false;
         Log::Write(LogKind::Error, "the film '" + path + "' cannot be played: " + error, this);
@@ -54,8 +54,8 @@ void VideoPlayer::OnFrame()
     if (m_HasFirstFrame)
         m_Time += engine::Time::realDelta;
 
-    std::optional<Film::Frame> due;
-    while (const Film::Frame* next = m_Film->Next()) {
+    std::optional<VideoDecoder::Frame> due;
+    while (const VideoDecoder::Frame* next = m_Decoder->Next()) {
         if (next->round > m_Round) { // the film loops: the clock restarts when the last frame ends
             if (m_Time < m_LastFrameEnd)
                 break;
@@ -64,18 +64,18 @@ void VideoPlayer::OnFrame()
         }
         if (m_HasFirstFrame && next->time > m_Time)
             break;
-        due = m_Film->Take();
+        due = m_Decoder->Take();
         m_LastFrameEnd = due->time + due->duration;
         if (!m_HasFirstFrame)
             break;
     }
     if (due)
         Show(*due);
-    else if (m_Film && HasEnded())
+    else if (m_Decoder && HasEnded())
         m_IsPlaying = false;
 }
 
-void VideoPlayer::Show(const Film::Frame& frame)
+void VideoPlayer::Show(const VideoDecoder::Frame& frame)
 {
     m_HasFirstFrame = true;
     if (!m_Picture)

@@ -3,7 +3,7 @@
 #include "engine/data/Registry.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
-#include "Film.h"
+#include "VideoDecoder.h"
 
 namespace engine {
 // Plays a video without sound, in real time: loading screens play videos while game time is paused.
@@ -32,10 +32,10 @@ public:
     void OnDestroy() override;
 
 private:
-    void Show(const Film::Frame& frame);
-    bool HasEnded() const { return m_Film->IsOver() && m_Time >= m_LastFrameEnd; }
+    void Show(const VideoDecoder::Frame& frame);
+    bool HasEnded() const { return m_Decoder->IsOver() && m_Time >= m_LastFrameEnd; }
 
-    std::shared_ptr<Film> m_Film;
+    std::shared_ptr<VideoDecoder> m_Decoder;
     std::string m_FilmPath;
     bool m_FilmLoops = false;
     Ref<Texture> m_Picture;

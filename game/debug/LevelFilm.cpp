@@ -1,6 +1,6 @@
 #include "LevelFilm.h"
 #include "engine/data/Mesh.h"
-#include "engine/platform/FilmWriter.h"
+#include "engine/platform/VideoWriter.h"
 #include "game/session/ServerPrefs.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "LevelRun.h"
@@ -75,7 +75,7 @@ void LevelFilm::Make(const std::string& path) const
 
     constexpr int passage = 9;          // frames that blend into the first one, so that the film loops
     const double halfAFrame = 1 / 120.; // avoids rounding: otherwise one image could last three frames and the next only one
-    FilmWriter film(path, width, height, isFilm ? frameRate : 1);
+    VideoWriter film(path, width, height, isFilm ? frameRate : 1);
     Bitmap first;
     for (int i = 0; i < count; ++i) {
         Bitmap picture = Picture(run, start + static_cast<double>(i) / frameRate + halfAFrame);

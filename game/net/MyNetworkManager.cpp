@@ -365,7 +365,7 @@ void MyNetworkManager::PhotoChangedForPlayer(const std::string& guid, const std:
     D::CoreLog("Acquired photo data for player: " + guid + " data length: " + std::to_string(photoData.size()));
     if (photoData.empty() || !GetPlayerData(guid, true)->CreatePlayerImage(photoData))
         return;
-    Program::isPlayed = true;
+    Program::hasPlayers = true;
     SendInfoAboutPlayerToPlayer(guid, guid, false);
     ExchangeInfoWithOthers(guid);
 }

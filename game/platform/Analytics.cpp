@@ -36,7 +36,7 @@ std::string AnalyticsRequestHelper::ComputeAuthorization(const std::string& data
                             "POST\n" + Digest::Md5(dataText) + "\napplication/json\nv1.0\n/games/" + m_Setup.ID + "/telemetry");
 }
 
-HttpCall AnalyticsRequestHelper::DoAsyncHttpRequest(const std::string& dataText, Callback<void(const HttpAnswer&)> responseCallback) const
+HttpCall AnalyticsRequestHelper::DoAsyncHttpRequest(const std::string& dataText, Callback<void(const HttpResponse&)> responseCallback) const
 {
     D::NetLog("About to send async HttpRequest \nurl: " + m_Setup.URL + "\nData: " + dataText);
     return Send({.method = "POST",
@@ -131,7 +131,7 @@ void QZ5Analytics::SendBatch()
         D::CoreLog("Analytics not sending anything - we're in debug mode");
         return;
     }
-    m_Helper->DoAsyncHttpRequest(batch, [batch](const HttpAnswer& answer) { // failed requests are not repeated
+    m_Helper->DoAsyncHttpRequest(batch, [batch](const HttpResponse& answer) { // failed requests are not repeated
         const auto orNull = [](const std::string& text) { return text.empty() ? std::string("NULL") : text; };
         D::CoreLog("[Analytics] Processed Http request to send:\n\n" + batch + "\n\nStatus code : " + std::to_string(answer.status) +
                    ". Reason Phrase : " + orNull(answer.reason) + ". Original Response : " + orNull(answer.body) +

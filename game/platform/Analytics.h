@@ -16,7 +16,7 @@ class AnalyticsRequestHelper {
 public:
     explicit AnalyticsRequestHelper(AnalyticsSetup setup) : m_Setup(std::move(setup)) {}
 
-    HttpCall DoAsyncHttpRequest(const std::string& dataText, Callback<void(const HttpAnswer&)> responseCallback) const;
+    HttpCall DoAsyncHttpRequest(const std::string& dataText, Callback<void(const HttpResponse&)> responseCallback) const;
     std::string ComputeAuthorization(const std::string& dataText) const;
 
 private:

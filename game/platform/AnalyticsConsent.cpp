@@ -27,7 +27,7 @@ static std::string EscapeForAddress(std::string_view text, std::string_view kept
 }
 
 // Returns the answer if it has the status `success` and is an object with these members. Never log it: it contains passwords and tokens.
-static std::optional<Json> ReadConsentAnswer(const HttpAnswer& answer, int success, std::initializer_list<std::string_view> members)
+static std::optional<Json> ReadConsentAnswer(const HttpResponse& answer, int success, std::initializer_list<std::string_view> members)
 {
     D::NetLog("Status code: " + std::to_string(answer.status));
     if (answer.status != success)
@@ -71,7 +71,7 @@ Routine MobilePermissionsHandler::CreatePermissionsCR(std::string langCode, std:
                                 .url = BaseUrl() + "/create?deviceId=" + EscapeForAddress(deviceId) + "&appId=" + EscapeForAddress(appId) +
                                        "&countryCode=" + EscapeForAddress(countryCode) + "&language=" + EscapeForAddress(langCode)});
     co_await call;
-    const std::optional<Json> answer = ReadConsentAnswer(call.Answer(), 201, {"deviceId", "password"});
+    const std::optional<Json> answer = ReadConsentAnswer(call.Response(), 201, {"deviceId", "password"});
     if (!answer)
         co_return;
     const auto *id = ConsentMember<std::string>(*answer, "deviceId"), *password = ConsentMember<std::string>(*answer, "password");
@@ -84,9 +84,9 @@ Routine MobilePermissionsHandler::GetPrivacyStatusCR(std::string deviceId, std::
     const HttpCall call = Send({.url = BaseUrl() + "/status?returnUrl=" + EscapeForAddress(returnURL, ":/"),
                                 .headers = {"Authorization: " + GetHttpBasicAuth(deviceId, password)}});
     co_await call;
-    if (call.Answer().status == 302) // the player has not chosen yet
+    if (call.Response().status == 302) // the player has not chosen yet
         m_LatestSetting = NOT_SET;
-    if (const std::optional<Json> answer = ReadConsentAnswer(call.Answer(), 200, {"AppDataPrivacy"}))
+    if (const std::optional<Json> answer = ReadConsentAnswer(call.Response(), 200, {"AppDataPrivacy"}))
         if (const auto* setting = ConsentMember<int64_t>(*answer, "AppDataPrivacy"))
             m_LatestSetting = std::in_range<int32_t>(*setting) ? static_cast<int32_t>(*setting) : DONT_SEND;
 }
@@ -97,7 +97,7 @@ Routine MobilePermissionsHandler::GetPreferenceTokenCR(std::string deviceId, std
     const HttpCall call =
         Send({.method = "POST", .url = BaseUrl() + "/token", .headers = {"Authorization: " + GetHttpBasicAuth(deviceId, password)}});
     co_await call;
-    if (const std::optional<Json> answer = ReadConsentAnswer(call.Answer(), 201, {"token"}))
+    if (const std::optional<Json> answer = ReadConsentAnswer(call.Response(), 201, {"token"}))
         if (const auto* token = ConsentMember<std::string>(*answer, "token"))
             m_LatestToken = *token;
 }

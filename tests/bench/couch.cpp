@@ -32,7 +32,7 @@ static double RunFrame()
     Frame::Run();
     const double worked = bench::Worked() - start, now = Time::Precise();
     next = std::clamp(next + 1 / 60., now, now + 1 / 60.);
-    Input::Collect(static_cast<int>((next - now) * 1000), false);
+    Input::WaitForEvents(static_cast<int>((next - now) * 1000), false);
     return worked;
 }
 

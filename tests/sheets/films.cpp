@@ -1,5 +1,5 @@
 #include "engine/data/Files.h"
-#include "engine/platform/Film.h"
+#include "engine/platform/VideoDecoder.h"
 #include "Strip.h"
 
 using namespace engine;
@@ -8,7 +8,7 @@ using namespace engine;
 SHEET("film")
 {
     for (const std::string& game : words.subspan(1)) {
-        Film film(Files::Find("films/" + game + ".mp4"), false);
+        VideoDecoder film(Files::Find("films/" + game + ".mp4"), false);
         std::vector<Bitmap> pictures;
         while (!film.IsOver())
             if (film.Next())

@@ -70,7 +70,7 @@ static void FollowField()
 static void FollowBack()
 {
     static bool isKept = false;
-    if (Device::keepsBack != std::exchange(isKept, Device::keepsBack))
+    if (Device::handlesBack != std::exchange(isKept, Device::handlesBack))
         Page_keepBack(isKept);
 }
 }

@@ -86,7 +86,7 @@ void GubboClientUI::OnFrame()
 {
     UIClientGeneric::OnFrame();
     m_OwnApe->SetActive(IsInState(UIClientStates::EMPTY));
-    Device::keepsBack = KeepsBack();
+    Device::handlesBack = KeepsBack();
     if (!MyNetworkManager::Instance()->IsClientConnected())
         return;
     if (m_ConnectionHelp->object->IsActive())

@@ -18,10 +18,10 @@ struct Films : CoreTest {
         for (int frame = 0; frame < 5; ++frame) {
             film += "FRAME\n" + std::string(64 * 48, static_cast<char>(frame * 60)) + std::string(32 * 24 * 2, '\x80');
             if (frame == 1)
-                WriteWhole(folder + "/short.y4m", film);
+                WriteFileAtomically(folder + "/short.y4m", film);
         }
-        WriteWhole(folder + "/film.y4m", film);
-        WriteWhole(folder + "/text.y4m", "Dear diary, today I filmed nothing.\n");
+        WriteFileAtomically(folder + "/film.y4m", film);
+        WriteFileAtomically(folder + "/text.y4m", "Dear diary, today I filmed nothing.\n");
     }
     ~Films() override { std::filesystem::remove_all(folder); }
 
@@ -95,9 +95,9 @@ TEST_F(Films, StandInForTheCamera)
         for (int x = 0; x < 80; ++x)
             std::memcpy(portrait.At(x, y), "\x00\x00\xff\xff", 4); // blue above, red below
     const Bytes png = portrait.ToPng();
-    WriteWhole(folder + "/portrait.png", {reinterpret_cast<const char*>(png.data()), png.size()});
+    WriteFileAtomically(folder + "/portrait.png", {reinterpret_cast<const char*>(png.data()), png.size()});
 
-    CameraTexture::Choose(folder + "/portrait.png,90,mirrored");
+    CameraTexture::SetSource(folder + "/portrait.png,90,mirrored");
     ASSERT_EQ(CameraTexture::Devices().size(), 1u);
     auto camera = New<CameraTexture>("", 40, 40, 30);
     EXPECT_EQ(camera->width, 16); // the camera's real size is not known yet
@@ -110,7 +110,7 @@ TEST_F(Films, StandInForTheCamera)
     const Color left = camera->Pixels().Pixel(2, 20), right = camera->Pixels().Pixel(37, 20);
     EXPECT_NE(left.b > .5f, right.b > .5f);
     camera->Stop();
-    CameraTexture::Choose("");
+    CameraTexture::SetSource("");
     Destroy(camera);
 }
 
@@ -125,9 +125,9 @@ TEST_F(Films, APhotoStandsUprightBeforeTheCamera)
     std::string file(jpeg.begin(), jpeg.end());
     using namespace std::string_literals;
     file.insert(2, "\377\341\0\42Exif\0\0II*\0\10\0\0\0\1\0\22\1\3\0\1\0\0\0\6\0\0\0\0\0\0\0"s);
-    WriteWhole(folder + "/photo.jpg", file);
+    WriteFileAtomically(folder + "/photo.jpg", file);
 
-    CameraTexture::Choose(folder + "/photo.jpg");
+    CameraTexture::SetSource(folder + "/photo.jpg");
     auto camera = New<CameraTexture>("", 40, 40, 30);
     camera->Play();
     Run();
@@ -136,6 +136,6 @@ TEST_F(Films, APhotoStandsUprightBeforeTheCamera)
     EXPECT_GT(seen.Pixel(20, 5).b, .5f);
     EXPECT_GT(seen.Pixel(20, 35).r, .5f);
     camera->Stop();
-    CameraTexture::Choose("");
+    CameraTexture::SetSource("");
     Destroy(camera);
 }

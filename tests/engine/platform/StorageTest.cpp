@@ -54,7 +54,7 @@ TEST_F(Storage, GivesEachPhoneAFolderOfItsOwn)
     ASSERT_EQ(read(pipes[0], &number, sizeof number), static_cast<ssize_t>(sizeof number));
     waitpid(child, nullptr, 0);
     EXPECT_EQ(number, 2);
-    EXPECT_EQ(ReadWhole(folder + "/phone 2/texts/values.txt"), "{}");
+    EXPECT_EQ(ReadFile(folder + "/phone 2/texts/values.txt"), "{}");
 }
 
 TEST_F(Storage, SealsSecrets)
@@ -63,7 +63,7 @@ TEST_F(Storage, SealsSecrets)
     EXPECT_EQ(Secrets::Get("token"), "open sesame");
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.is_regular_file())
-            EXPECT_EQ(ReadWhole(file.path()).value_or("").find("sesame"), std::string::npos) << file.path();
+            EXPECT_EQ(ReadFile(file.path()).value_or("").find("sesame"), std::string::npos) << file.path();
 
     // Secrets are unreadable in a copied folder, and one secret cannot replace another.
     std::filesystem::copy_file(folder + "/phone 1/secrets/token", folder + "/phone 1/secrets/other");

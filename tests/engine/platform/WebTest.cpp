@@ -6,15 +6,15 @@ using namespace engine;
 
 namespace {
 struct Web : CoreTest {
-    HttpAnswer Ask(HttpRequest request)
+    HttpResponse Ask(HttpRequest request)
     {
-        const HttpCall call = Send(std::move(request), [](const HttpAnswer&) { heard += 'a'; });
+        const HttpCall call = Send(std::move(request), [](const HttpResponse&) { heard += 'a'; });
         const double end = Time::Precise() + 20;
         while (call.IsActive() && Time::Precise() < end) {
             usleep(2000);
             Run();
         }
-        return call.Answer();
+        return call.Response();
     }
 };
 }
@@ -26,13 +26,13 @@ TEST_F(Web, AnswersAreWhatTheServerSays)
                       "HTTP/1.1 201 Created Indeed\r\nContent-Length: 0\r\n\r\n",
                       "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(large.size()) + "\r\n\r\n" + large, ""});
     EXPECT_EQ(Ask({.url = server.url}).status, 302); // a redirect is an answer
-    const HttpAnswer created = Ask({.method = "POST", .url = server.url, .headers = {"X-Schema: v1.0"}, .body = "{}"});
+    const HttpResponse created = Ask({.method = "POST", .url = server.url, .headers = {"X-Schema: v1.0"}, .body = "{}"});
     EXPECT_EQ(created.status, 201);
     EXPECT_EQ(created.reason, "Created Indeed");
     EXPECT_NE(server.requests[1].find("X-Schema: v1.0"), std::string::npos);
     EXPECT_TRUE(server.requests[1].ends_with("{}"));
-    EXPECT_EQ(Ask({.url = server.url}).error, "the answer is too large");
-    const HttpAnswer none = Ask({.url = server.url});
+    EXPECT_EQ(Ask({.url = server.url}).error, "the response is too large");
+    const HttpResponse none = Ask({.url = server.url});
     EXPECT_EQ(none.status, 0);
     EXPECT_NE(none.error, "");
     EXPECT_EQ(Heard(), "aaaa");

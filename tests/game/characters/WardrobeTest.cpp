@@ -257,14 +257,14 @@ TEST_F(WardrobeTest, PhotosStandUprightHoweverTheCameraIsBuiltIn)
     std::string photos;
     screen.OnPhotoConfirmed.Add([&](const Bitmap& photo) { photos += Corners(photo) + " "; });
     for (const char* builtIn : {"", ",90", ",180", ",270", ",90,mirrored"}) {
-        CameraTexture::Choose(file + builtIn);
+        CameraTexture::SetSource(file + builtIn);
         screen.EnableScreen(false);
         screen.EnableScreen(true);
         RunSeconds(.2);
         screen.ClickedTakePictureButton();
         FindField(screen, "m_ConfirmButton").As<Ref<UIProgressButton>>()->OnClick();
     }
-    CameraTexture::Choose("");
+    CameraTexture::SetSource("");
     std::filesystem::remove(file);
     EXPECT_EQ(photos, "RGBY RGBY RGBY RGBY RGBY ");
 }

@@ -155,19 +155,19 @@ TEST_F(PhoneScreenTest, LostTelevisionIsRejoinedAutomatically)
 TEST_F(PhoneScreenTest, BackButtonLeavesPageOnlyWhenNothingIsOpen)
 {
     Start(true);
-    EXPECT_FALSE(Device::keepsBack) << "before joining, the back button leaves the page";
+    EXPECT_FALSE(Device::handlesBack) << "before joining, the back button leaves the page";
     SetState([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
     Run(2);
-    EXPECT_TRUE(Device::keepsBack);
+    EXPECT_TRUE(Device::handlesBack);
     Press("Clothes");
     screen->ChangeState(UIClientStates::SERVER_SELECT); // the television is lost
     Run(2);
-    EXPECT_TRUE(Device::keepsBack);
+    EXPECT_TRUE(Device::handlesBack);
     Ref<ISelectableNavigation> clothes = Part<GubboMainCustomizationPanel>("Wardrobe");
     EXPECT_TRUE(WindowFocusManager::Instance().CurrentWindowRoot() == clothes) << "the back button must close the topmost panel";
     Press("Clothes");
     Run(2);
-    EXPECT_FALSE(Device::keepsBack);
+    EXPECT_FALSE(Device::handlesBack);
 }
 
 TEST_F(PhoneScreenTest, PhoneShowsScreenRequestedByTelevision)
@@ -429,13 +429,13 @@ TEST_F(PhoneScreenTest, PhotoScreenTitleMatchesWhatItShows)
     const auto title = [&] { return Part<CustTakePictureScreen>("Photo").object->InChildren<BriLocTextLocalizer>()->Text(); };
     want(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
     EXPECT_TRUE(Shown("Snap"));
-    CameraTexture::Choose("no such camera");
+    CameraTexture::SetSource("no such camera");
     auto& photo = Part<CustTakePictureScreen>("Photo");
     photo.ClickedTakePictureButton();
     EXPECT_EQ(title(), "CLIENT_PHOTO_NONE") << "without a camera, the title must say so";
     photo.ClickedBackToCamera();
     EXPECT_EQ(title(), "CLIENT_PHOTO_TITLE");
-    CameraTexture::Choose("");
+    CameraTexture::SetSource("");
     want(GubboClientState::EClientUIState::TAKE_PHOTO, "PlayersNotReadyPanel");
     EXPECT_EQ(title(), "CLIENT_PHOTO_AWAITED");
 

@@ -50,7 +50,7 @@ static Bytes Pack(Bitmap picture)
 
 static bool Write(const std::string& path, const Bytes& file)
 {
-    return WriteWhole(path, {reinterpret_cast<const char*>(file.data()), file.size()});
+    return WriteFileAtomically(path, {reinterpret_cast<const char*>(file.data()), file.size()});
 }
 
 int main(int count, char** words)
@@ -58,7 +58,7 @@ int main(int count, char** words)
     const std::string folder = std::string(words[1]) + "/";
     std::set<std::string> names;
     for (int i = 2; i < count; ++i) {
-        const std::string path = words[i], file = ReadWhole(path).value_or("");
+        const std::string path = words[i], file = ReadFile(path).value_or("");
         if (path.ends_with(".png")) { // becomes a JPEG, but keeps its name: readers ignore the extension
             const auto picture = Bitmap::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
             if (!picture || !Write(folder + path, picture->ToJpeg(85)))

@@ -1,20 +1,20 @@
 // The phones' page plays no films. Only the phone's camera counts as one, with a single frame: players take it with their own camera app.
-#include "engine/platform/Film.h"
+#include "engine/platform/VideoDecoder.h"
 #include "engine/core/Core.h"
 #include "Page.h"
 
 namespace engine {
-const bool Film::isCameraLive = false;
+const bool VideoDecoder::isCameraLive = false;
 
 static std::optional<Bitmap> photo;
 static bool isRefused = false;
 
-struct Film::Thread {
+struct VideoDecoder::Thread {
     bool isCamera = false;
     std::optional<Frame> next;
 };
 
-Film::Film(std::string path, bool) : m_Thread(std::make_unique<Thread>())
+VideoDecoder::VideoDecoder(std::string path, bool) : m_Thread(std::make_unique<Thread>())
 {
     m_Thread->isCamera = path == "camera";
     photo.reset();
@@ -22,22 +22,22 @@ Film::Film(std::string path, bool) : m_Thread(std::make_unique<Thread>())
     if (m_Thread->isCamera)
         Page_takePhoto();
 }
-Film::~Film() = default;
+VideoDecoder::~VideoDecoder() = default;
 
-const Film::Frame* Film::Next()
+const VideoDecoder::Frame* VideoDecoder::Next()
 {
     if (m_Thread->isCamera && photo)
         m_Thread->next = Frame{*std::exchange(photo, {})};
     return m_Thread->next ? &*m_Thread->next : nullptr;
 }
-Film::Frame Film::Take()
+VideoDecoder::Frame VideoDecoder::Take()
 {
     Frame frame = std::move(*m_Thread->next);
     m_Thread->next.reset();
     return frame;
 }
-bool Film::IsOver() { return m_Thread->isCamera && isRefused; }
-std::string Film::Error() { return m_Thread->isCamera ? "" : "the phones' page plays no films"; }
+bool VideoDecoder::IsOver() { return m_Thread->isCamera && isRefused; }
+std::string VideoDecoder::Error() { return m_Thread->isCamera ? "" : "the phones' page plays no films"; }
 }
 
 extern "C" FOR_PAGE(photo) void PagePhoto(int width, int height)

@@ -1,20 +1,20 @@
 // A page without a certificate can only reach the television that served it, so every HTTP request fails.
+#include "engine/platform/Http.h"
 #include "engine/core/Core.h"
 #include "engine/platform/Digest.h"
-#include "engine/platform/Http.h"
 
 namespace engine {
-const HttpAnswer& HttpCall::Answer() const
+const HttpResponse& HttpCall::Response() const
 {
-    static const HttpAnswer none{0, "", "", "the phones' page has no access to the internet"};
+    static const HttpResponse none{0, "", "", "the phones' page has no access to the internet"};
     return none;
 }
 
-HttpCall Send(HttpRequest, Callback<void(const HttpAnswer&)> whenDone)
+HttpCall Send(HttpRequest, Callback<void(const HttpResponse&)> whenDone)
 {
     Frame::Post([whenDone] {
         if (whenDone)
-            whenDone(HttpCall().Answer());
+            whenDone(HttpCall().Response());
     });
     return {};
 }

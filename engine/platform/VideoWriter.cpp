@@ -1,4 +1,4 @@
-#include "FilmWriter.h"
+#include "VideoWriter.h"
 #include <filesystem>
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -14,7 +14,7 @@ static void Check(int result, const char* problem)
         throw Error(std::string("the film cannot be written: ") + problem);
 }
 
-FilmWriter::FilmWriter(const std::string& path, int width, int height, int frameRate) : m_Path(path), m_Unfinished(path + ".new")
+VideoWriter::VideoWriter(const std::string& path, int width, int height, int frameRate) : m_Path(path), m_Unfinished(path + ".new")
 {
     av_log_set_level(AV_LOG_ERROR);
     const AVCodec* codec = avcodec_find_encoder_by_name("libx264");
@@ -50,7 +50,7 @@ FilmWriter::FilmWriter(const std::string& path, int width, int height, int frame
     Check(av_frame_get_buffer(m_Frame, 0), "there is not enough memory");
 }
 
-FilmWriter::~FilmWriter()
+VideoWriter::~VideoWriter()
 {
     sws_freeContext(m_Scaler);
     av_packet_free(&m_Packet);
@@ -63,7 +63,7 @@ FilmWriter::~FilmWriter()
     std::filesystem::remove(m_Unfinished, error);
 }
 
-void FilmWriter::Add(const Bitmap& picture)
+void VideoWriter::Add(const Bitmap& picture)
 {
     Check(av_frame_make_writable(m_Frame), "there is not enough memory");
     m_Scaler = sws_getCachedContext(m_Scaler, picture.width, picture.height, AV_PIX_FMT_RGBA, m_Frame->width, m_Frame->height,
@@ -75,7 +75,7 @@ void FilmWriter::Add(const Bitmap& picture)
     ++m_Frame->pts;
 }
 
-void FilmWriter::Send(const AVFrame* frame)
+void VideoWriter::Send(const AVFrame* frame)
 {
     Check(avcodec_send_frame(m_Codec, frame), "a frame cannot be encoded");
     while (avcodec_receive_packet(m_Codec, m_Packet) >= 0) {
@@ -85,7 +85,7 @@ void FilmWriter::Send(const AVFrame* frame)
     }
 }
 
-void FilmWriter::End()
+void VideoWriter::End()
 {
     Send(nullptr);
     Check(av_write_trailer(m_File), "is the disk full?");

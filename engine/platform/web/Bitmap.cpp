@@ -1,8 +1,8 @@
 // Reads and writes images without the usual libraries, and takes pictures with the phone's own camera.
+#include "engine/render/Bitmap.h"
 #include "engine/core/Core.h"
 #include "engine/platform/CameraTexture.h"
-#include "engine/platform/Film.h"
-#include "engine/render/Bitmap.h"
+#include "engine/platform/VideoDecoder.h"
 #include "Page.h"
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_WRITE_IMPLEMENTATION

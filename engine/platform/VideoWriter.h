@@ -9,10 +9,10 @@ struct SwsContext;
 
 namespace engine {
 // Encodes images into a video file. The file appears only when it is complete.
-class FilmWriter {
+class VideoWriter {
 public:
-    FilmWriter(const std::string& path, int width, int height, int frameRate);
-    ~FilmWriter(); // without End, the unfinished file is deleted
+    VideoWriter(const std::string& path, int width, int height, int frameRate);
+    ~VideoWriter(); // without End, the unfinished file is deleted
 
     void Add(const Bitmap& picture); // of any size: it is scaled
     void End();

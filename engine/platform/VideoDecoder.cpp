@@ -1,4 +1,4 @@
-#include "Film.h"
+#include "VideoDecoder.h"
 #include "engine/core/Clocks.h"
 #include <condition_variable>
 #include <mutex>
@@ -49,7 +49,7 @@ Bitmap Upright(Bitmap from, const AVFrame& noted)
 }
 }
 
-struct Film::Thread {
+struct VideoDecoder::Thread {
     std::string path;
     bool loop;
 
@@ -191,12 +191,12 @@ struct Film::Thread {
     }
 };
 
-const bool Film::isCameraLive = true;
+const bool VideoDecoder::isCameraLive = true;
 
-Film::Film(std::string path, bool loop) : m_Thread(std::make_unique<Thread>(std::move(path), loop)) {}
-Film::~Film() = default;
+VideoDecoder::VideoDecoder(std::string path, bool loop) : m_Thread(std::make_unique<Thread>(std::move(path), loop)) {}
+VideoDecoder::~VideoDecoder() = default;
 
-const Film::Frame* Film::Next()
+const VideoDecoder::Frame* VideoDecoder::Next()
 {
     std::unique_lock lock(m_Thread->mutex);
     if (Time::isDriven)
@@ -204,7 +204,7 @@ const Film::Frame* Film::Next()
     return m_Thread->ready.empty() ? nullptr : &m_Thread->ready.front(); // stays valid, since only Take removes it
 }
 
-Film::Frame Film::Take()
+VideoDecoder::Frame VideoDecoder::Take()
 {
     std::lock_guard lock(m_Thread->mutex);
     Frame frame = std::move(m_Thread->ready.front());
@@ -213,13 +213,13 @@ Film::Frame Film::Take()
     return frame;
 }
 
-bool Film::IsOver()
+bool VideoDecoder::IsOver()
 {
     std::lock_guard lock(m_Thread->mutex);
     return m_Thread->isOver && m_Thread->ready.empty();
 }
 
-std::string Film::Error()
+std::string VideoDecoder::Error()
 {
     std::lock_guard lock(m_Thread->mutex);
     return m_Thread->ready.empty() ? m_Thread->error : "";

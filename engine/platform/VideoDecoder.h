@@ -4,7 +4,7 @@
 
 namespace engine {
 // A video or a single image, decoded on its own thread, two frames ahead.
-class Film {
+class VideoDecoder {
 public:
     struct Frame {
         Bitmap picture;
@@ -16,9 +16,9 @@ public:
 
     static const bool isCameraLive; // false: a camera delivers a single photo, which the player takes
 
-    Film(std::string path, bool loop);
-    ~Film();
-    Film(const Film&) = delete;
+    VideoDecoder(std::string path, bool loop);
+    ~VideoDecoder();
+    VideoDecoder(const VideoDecoder&) = delete;
 
     const Frame* Next(); // null if the next frame is not decoded yet; valid until Take
     Frame Take();
