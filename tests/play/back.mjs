@@ -26,7 +26,7 @@ await tryOut(async () => {
     await phone.goBack(); // with nothing open
     await wait(1);
     // As Firefox goes back: over all places that one tap has made.
-    if (!await phone.run('new Promise(done => { addEventListener("popstate", () => done(place), { once: true }); history.go(-place); })'))
+    if (!await phone.run('new Promise(done => { addEventListener("popstate", () => done(backEntries), { once: true }); history.go(-backEntries); })'))
         throw new Error('in Firefox, the second Back leaves the page');
     await tap('Settings');
     await tap('Leave');

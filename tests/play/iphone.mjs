@@ -32,7 +32,7 @@ await tryOut(async () => {
         setTimeout(() => { // a second tap, before the camera covers the page
             touch(0, { pointerId: 77, isPrimary: true, clientX: 0, clientY: 0 });
             takePhoto();
-            window.isAskedAgain = wishes.delete('photo');
+            window.isAskedAgain = tapActions.delete('photo');
         });
     }`);
     await phone.press('Snap', .05);

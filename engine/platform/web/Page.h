@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Standard.h"
 
-// Functions of the web page that the program can call, implemented in page.js. Texts are passed as bytes and returned through Page::Room.
+// Functions of the web page that the program can call, implemented in page.js. Texts are passed as bytes and returned through Page::Buffer.
 #define BY_PAGE(result, name, ...) extern "C" __attribute__((import_module("page"), import_name(#name))) result Page_##name(__VA_ARGS__);
 #define FOR_PAGE(name) __attribute__((export_name(#name)))
 
@@ -19,13 +19,13 @@ BY_PAGE(void, vibrate, int milliseconds)
 BY_PAGE(void, takePhoto, )
 BY_PAGE(void, open, const char* address, int length)
 BY_PAGE(void, keepAwake, )
-BY_PAGE(void, keepBack, bool isWanted)
+BY_PAGE(void, handleBack, bool isWanted)
 
 namespace engine {
 struct Page {
     static std::string Fact(std::string_view name);
 
     static std::string TakeAnswer(); // returns and clears the text that the page wrote last
-    static char* Room(int length);   // buffer for the next text that the page writes
+    static char* Buffer(int length); // memory for the next text that the page writes
 };
 }

@@ -19,7 +19,7 @@ namespace engine {
 static std::string answer;
 
 std::string Page::TakeAnswer() { return std::exchange(answer, {}); }
-char* Page::Room(int length)
+char* Page::Buffer(int length)
 {
     answer.resize(length);
     return answer.data();
@@ -71,14 +71,14 @@ static void FollowBack()
 {
     static bool isKept = false;
     if (Device::handlesBack != std::exchange(isKept, Device::handlesBack))
-        Page_keepBack(isKept);
+        Page_handleBack(isKept);
 }
 }
 
 using namespace engine;
 
 extern "C" {
-FOR_PAGE(room) char* PageRoom(int length) { return Page::Room(length); }
+FOR_PAGE(buffer) char* PageBuffer(int length) { return Page::Buffer(length); }
 
 FOR_PAGE(begin) void PageBegin()
 {

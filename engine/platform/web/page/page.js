@@ -14,7 +14,7 @@ const text = (at, length) => new TextDecoder().decode(bytes(at, length));
 function answer(data) {
     if (typeof data === 'string')
         data = new TextEncoder().encode(data);
-    const at = program.room(data.length);
+    const at = program.buffer(data.length);
     bytes(at, data.length).set(data);
 }
 
@@ -125,17 +125,17 @@ const system = {
 // If the new page is complete when the phone connects, reload at once. Otherwise, the player may have taken a photo and joined by the time
 // it is complete, and would lose both: wait until the page is hidden.
 let made = null;
-async function followGame(isLate) {
+async function reloadIfOutdated(isLate) {
     const answer = await fetch('/').catch(() => null), now = answer?.headers.get('made');
     const isNewer = now && (made ??= now) !== now;
     if (answer?.status === 503 || isCameraOpen || (isNewer && isLate && !document.hidden)) // 503: the new page is still being built
-        setTimeout(followGame, 3000, true);
+        setTimeout(reloadIfOutdated, 3000, true);
     else if (isNewer && !isOver)
-        loadAgain();
+        reloadPage();
 }
 
 // The connection to the television that served this page. Retries until it is connected.
-let socket = null, knock = 0, silence = 0; // knock: timer of the next empty message; silence: ms since the television last sent anything
+let socket = null, probeTimer = 0, silence = 0; // silence: ms since the television last sent anything
 function join() {
     leave();
     // Firefox waits longer before each new attempt to reach the same address, up to a minute. So each attempt uses a different address.
@@ -147,7 +147,7 @@ function join() {
         silence = 0;
         if (isMade) {
             program.opened();
-            followGame();
+            reloadIfOutdated();
         }
     };
     mine.onmessage = ({ data }) => {
@@ -177,14 +177,14 @@ function send(frame) {
         return;
     socket.send(frame);
     // An empty message follows soon after each message. When it arrives, the television's system notices early that a message was lost.
-    clearTimeout(knock);
+    clearTimeout(probeTimer);
     if (frame.length)
-        knock = setTimeout(send, 15, new Uint8Array(0));
+        probeTimer = setTimeout(send, 15, new Uint8Array(0));
 }
 
 // Plays the sound of each frame as a separate piece, without gaps between them.
 let speaker = null, soundEnd = 0, soundClock, clockMoved = -1000;
-function speak() {
+function openSpeaker() {
     speaker?.close();
     speaker = new AudioContext({ sampleRate: 48000, latencyHint: 'interactive' });
     [soundClock, clockMoved] = [0, performance.now() + 2000]; // wait 3 s before the next attempt: a phone call may block sound for long
@@ -193,9 +193,9 @@ function speak() {
 function sound(at, frames) {
     if (speaker?.currentTime !== soundClock) {
         [soundClock, clockMoved] = [speaker.currentTime, performance.now()];
-        wishes.delete('sound');
+        tapActions.delete('sound');
     } else if (performance.now() - clockMoved >= 1000) // no tap yet, or stopped by a phone call. Some phones still report `running` then
-        wish('sound', speak);
+        runOnTap('sound', openSpeaker);
     if (speaker?.state !== 'running' || !frames)
         return;
     const stereo = new Float32Array(program.memory.buffer, at, 2 * frames), piece = speaker.createBuffer(2, frames, speaker.sampleRate);
@@ -216,16 +216,16 @@ function sound(at, frames) {
 
 // Browsers allow some actions only during a tap, and on iPhones a tap counts only from its click event. An action that is requested at
 // another time waits for the next tap.
-const wishes = new Map();
-function wish(name, grant) {
-    wishes.set(name, grant);
+const tapActions = new Map();
+function runOnTap(name, action) {
+    tapActions.set(name, action);
     if (navigator.userActivation?.isActive)
-        grantWishes();
+        runTapActions();
 }
-function grantWishes() {
-    for (const [name, grant] of [...wishes]) {
-        wishes.delete(name);
-        attempt(() => grant()?.catch?.(() => {})); // browsers may still refuse
+function runTapActions() {
+    for (const [name, action] of [...tapActions]) {
+        tapActions.delete(name);
+        attempt(() => action()?.catch?.(() => {})); // browsers may still refuse
     }
 }
 function attempt(action) {
@@ -247,7 +247,7 @@ function takePhoto() {
         return usePhoto(fetch(keptPhoto).then(file => file.blob()));
     if (isCameraOpen) // tapped twice: if the camera is requested again, iPhones return no photo at all
         return;
-    wish('photo', () => {
+    runOnTap('photo', () => {
         camera.value = ''; // otherwise, choosing the same picture again causes no event
         isCameraOpen = true;
         keepPhoto('');
@@ -291,11 +291,11 @@ function renewPicture() {
     if (performance.now() - begun < 10000)
         return stop('↻'); // otherwise the page might reload forever
     isOver = true;
-    loadAgain();
+    reloadPage();
 }
 // Waits for the network, which phones lack for a moment after waking up. Without it, the browser would show its own error page.
-function loadAgain() {
-    fetch('/').then(() => location.reload(), () => setTimeout(loadAgain, 500));
+function reloadPage() {
+    fetch('/').then(() => location.reload(), () => setTimeout(reloadPage, 500));
 }
 canvas.addEventListener('webglcontextlost', renewPicture);
 
@@ -306,7 +306,7 @@ function edit(at, length) {
     if (!isEditing)
         return typing.blur();
     typing.value = text(at, length);
-    wish('keyboard', () => typing.focus());
+    runOnTap('keyboard', () => typing.focus());
 }
 function typed(isDone) {
     answer(typing.value);
@@ -314,25 +314,25 @@ function typed(isDone) {
 }
 typing.oninput = () => typed(0);
 typing.onkeydown = ({ key }) => key === 'Enter' && typed(1);
-typing.onblur = () => isEditing && !wishes.has('keyboard') && typed(1);
+typing.onblur = () => isEditing && !tapActions.has('keyboard') && typed(1);
 
 // Plays a video to keep the screen awake, because pages without a certificate have no other way. Browsers keep it awake only for a video
 // that has sound, is not muted, fills the page (it is hidden behind the game) and does not loop.
-let mixer = null; // produces the video's silent sound
-function playFilm() {
-    awake.srcObject = awake.srcObject ?? emptyFilm(); // assigning it reloads the video: after a pause, WebKit may not count it otherwise
-    mixer.resume().catch(() => {}); // phone calls stop the sound too
+let videoSound = null; // produces the video's silent sound
+function playVideo() {
+    awake.srcObject = awake.srcObject ?? createSilentVideo(); // assigning it reloads the video: after a pause, WebKit may not count it otherwise
+    videoSound.resume().catch(() => {}); // phone calls stop the sound too
     const begins = awake.play();
     if (awake.paused) // during a phone call, the video does not start, and no error is reported
-        wishes.set('awake', playFilm);
+        tapActions.set('awake', playVideo);
     return begins;
 }
-const keepAwake = () => wish('awake', playFilm);
-awake.onpause = () => wishes.set('awake', playFilm); // paused by a phone call, or because the page was hidden
-function emptyFilm() {
+const keepAwake = () => runOnTap('awake', playVideo);
+awake.onpause = () => tapActions.set('awake', playVideo); // paused by a phone call, or because the page was hidden
+function createSilentVideo() {
     const picture = document.createElement('canvas'), pen = picture.getContext('2d');
-    mixer = new AudioContext();
-    const silence = new ConstantSourceNode(mixer, { offset: 0 }), sound = mixer.createMediaStreamDestination();
+    videoSound = new AudioContext();
+    const silence = new ConstantSourceNode(videoSound, { offset: 0 }), sound = videoSound.createMediaStreamDestination();
     silence.connect(sound); // without sound data, WebKit may not start the video
     silence.start();
     setInterval(() => pen.fillRect(0, 0, 1, 1), 1000);
@@ -342,41 +342,41 @@ function emptyFilm() {
 // Normally, Back leaves the page, even after an accidental swipe. While the game uses Back as a key, the page adds entries to the browser's
 // history. Each press of Back removes one of them, and is reported to the game. Browsers skip entries that were added without a tap in
 // between.
-const keptPlaces = 5; // number of entries: after so many presses in a row, Back does leave the page
-let isBackKept = false, place = history.state ?? 0; // place: number of entries left. They remain when the page is reloaded
-function keepBack(isWanted) {
-    isBackKept = isWanted;
+const maxBackEntries = 5; // number of entries: after so many presses in a row, Back does leave the page
+let isBackHandled = false, backEntries = history.state ?? 0; // backEntries: number of entries left. They remain when the page is reloaded
+function handleBack(isWanted) {
+    isBackHandled = isWanted;
     if (isWanted)
         return;
-    if (place)
-        history.go(-place);
-    place = 0;
+    if (backEntries)
+        history.go(-backEntries);
+    backEntries = 0;
 }
-function goBack() {
-    if (!isBackKept)
+function reportBack() {
+    if (!isBackHandled)
         return;
     program.back();
     run();
 }
 onpopstate = () => {
-    const before = place;
-    place = history.state ?? 0;
-    while (isBackKept && place < before - 1) // Firefox skips all entries that one tap has added: put back all but one
-        history.pushState(++place, '');
-    if (place < before)
-        goBack();
+    const before = backEntries;
+    backEntries = history.state ?? 0;
+    while (isBackHandled && backEntries < before - 1) // Firefox skips all entries that one tap has added: put back all but one
+        history.pushState(++backEntries, '');
+    if (backEntries < before)
+        reportBack();
 };
 
 // On phones, the game runs in full screen, and there the first press of Back only ends full screen. Not on iPads: they mistake fast taps
 // for typing and show a warning.
 const mayFillScreen = matchMedia('(pointer: coarse)').matches && !/^(Mac|iP)/.test(navigator.platform);
 let shownAt = 0; // when the page was last shown or hidden: this also ends full screen, but is no press of Back
-document.onfullscreenchange = () => document.fullscreenElement || document.hidden || isCameraOpen || performance.now() - shownAt < 1000 || goBack();
+document.onfullscreenchange = () => document.fullscreenElement || document.hidden || isCameraOpen || performance.now() - shownAt < 1000 || reportBack();
 
 function tapped() {
-    while (isBackKept && place < keptPlaces)
-        history.pushState(++place, '');
-    grantWishes();
+    while (isBackHandled && backEntries < maxBackEntries)
+        history.pushState(++backEntries, '');
+    runTapActions();
     // Last, because no other action is allowed after it in the same tap.
     if (mayFillScreen && !document.fullscreenElement && !isEditing && !isCameraOpen)
         attempt(() => document.documentElement.requestFullscreen({ navigationUI: 'hide' }).catch(() => {}));
@@ -414,14 +414,14 @@ const page = {
         localStorage.setItem(text(name, nameLength), text(at, length));
         setCookie(text(name, nameLength), text(at, length));
     }),
-    join, leave, sound, edit, keepAwake, keepBack, takePhoto,
+    join, leave, sound, edit, keepAwake, handleBack, takePhoto,
     visit: (at, length) => location.assign(`http://${text(at, length)}:${facts.port()}/`),
     send: (at, length) => send(bytes(at, length).slice()),
     unsent: () => socket?.bufferedAmount ?? 0,
     vibrate: milliseconds => navigator.vibrate?.(milliseconds),
     open: (at, length) => {
         const address = text(at, length);
-        wish('open', () => window.open(address, '_blank', 'noopener'));
+        runOnTap('open', () => window.open(address, '_blank', 'noopener'));
     },
 };
 
@@ -457,21 +457,21 @@ function attemptOrStop(action) {
 function stop(sign) {
     isOver = true;
     leave();
-    keepBack(false);
+    handleBack(false);
     awake.pause();
-    Object.assign(element('trouble'), { textContent: sign, className: sign.length === 1 ? 'sign' : '', hidden: false, onclick: loadAgain });
+    Object.assign(element('trouble'), { textContent: sign, className: sign.length === 1 ? 'sign' : '', hidden: false, onclick: reloadPage });
 }
 
 // `change`: 0 down, 1 move, 2 up. A press or release runs a frame at once: waiting for the next one would take longer than the whole
 // transmission to the television.
 const fingers = new Set(); // on the screen, by pointer ID
 // Releases the finger outside the canvas, so that no button counts as pressed.
-const letGo = pointerId => touch(2, { pointerId, clientX: -1, clientY: -1 });
+const releaseFinger = pointerId => touch(2, { pointerId, clientX: -1, clientY: -1 });
 function touch(change, event) {
     touched = performance.now();
     // The only finger: the browser never reported the release of others, for example because of a phone call.
     if (change === 0 && event.isPrimary)
-        fingers.forEach(letGo);
+        fingers.forEach(releaseFinger);
     if (change === 0) {
         fingers.add(event.pointerId);
         // Not all browsers report that the camera was closed without a photo.
@@ -519,7 +519,7 @@ async function start() {
     let lastUp = -1000; // iPhones show a magnifier when a tap is followed at once by a long press
     canvas.addEventListener('touchstart', event => event.timeStamp - lastUp < 500 && event.preventDefault(), { passive: false });
     // Also after a swipe back. Don't call `tapped` here: browsers would skip all history entries.
-    canvas.onpointercancel = ({ pointerId }) => letGo(pointerId);
+    canvas.onpointercancel = ({ pointerId }) => releaseFinger(pointerId);
     canvas.onpointerup = event => {
         touch(2, event);
         lastUp = event.timeStamp;
@@ -536,14 +536,14 @@ async function start() {
     };
     program.pause(document.hidden); // the page may have been hidden before the program was loaded
     onpagehide = () => leave();
-    onpageshow = ({ persisted }) => persisted && loadAgain(); // restored from the browser's cache, without its connection
+    onpageshow = ({ persisted }) => persisted && reloadPage(); // restored from the browser's cache, without its connection
     // Ignore what the browser reports at the start: the page has just arrived over a network. If it reports mobile data then, the
     // television uses the phone's own hotspot. If it reports mobile data only later, the television is out of reach.
     const isHotspot = navigator.connection?.type === 'cellular';
     const tellReach = () => program.reach(navigator.onLine && (isHotspot || navigator.connection?.type !== 'cellular'));
     ononline = onoffline = tellReach;
     navigator.connection?.addEventListener('change', tellReach);
-    keepBack(false);
+    handleBack(false);
 
     // Two pages in one browser are the same player, so a newer page stops the older one. Not before iOS 15.4, which lacks
     // `BroadcastChannel`.
