@@ -108,7 +108,7 @@ void Audio::EndFrame()
             playback->source->CopyFieldsTo(*playback);
         const float level = AudioListener::volume * (playback->group ? playback->group->Gain() : 1);
         const Gains& own = playback->gains;
-        playback->settings.gains = {own.left * level, own.right * level, own.leftOfBoth * level, own.rightOfBoth * level};
+        playback->settings.gains = {own.left * level, own.right * level, own.monoToLeft * level, own.monoToRight * level};
     }
 
     std::vector<Voice*> voices;

@@ -112,8 +112,8 @@ Gains AudioSource::CurrentGains() const
         else
             level = rolloffCurve.Evaluate(maxDistance > 0 ? Clamp01(distance / maxDistance) : 1);
         const float side = distance > 0 ? way.x / distance : 0;
-        gains.leftOfBoth = volume * placed * level * std::sqrt(std::max(0.f, 1 - side));
-        gains.rightOfBoth = volume * placed * level * std::sqrt(std::max(0.f, 1 + side));
+        gains.monoToLeft = volume * placed * level * std::sqrt(std::max(0.f, 1 - side));
+        gains.monoToRight = volume * placed * level * std::sqrt(std::max(0.f, 1 + side));
     }
     return gains;
 }

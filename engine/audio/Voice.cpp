@@ -200,16 +200,16 @@ void Voice::MeasureSilence(const Block& sound)
 void Voice::MixInto(const Block& sound, Block& sum)
 {
     const Gains wanted = m_EchoFrames > LongestEcho ? Gains{0, 0, 0, 0} : settings.gains;
-    const Gains next{Smooth(m_Gains.left, wanted.left), Smooth(m_Gains.right, wanted.right), Smooth(m_Gains.leftOfBoth, wanted.leftOfBoth),
-                     Smooth(m_Gains.rightOfBoth, wanted.rightOfBoth)};
+    const Gains next{Smooth(m_Gains.left, wanted.left), Smooth(m_Gains.right, wanted.right), Smooth(m_Gains.monoToLeft, wanted.monoToLeft),
+                     Smooth(m_Gains.monoToRight, wanted.monoToRight)};
     if (m_Samples->channels == 1) {
-        AddRamp(sound.left, sum.left, m_Gains.left + m_Gains.leftOfBoth, next.left + next.leftOfBoth);
-        AddRamp(sound.left, sum.right, m_Gains.right + m_Gains.rightOfBoth, next.right + next.rightOfBoth);
+        AddRamp(sound.left, sum.left, m_Gains.left + m_Gains.monoToLeft, next.left + next.monoToLeft);
+        AddRamp(sound.left, sum.right, m_Gains.right + m_Gains.monoToRight, next.right + next.monoToRight);
     } else {
-        AddRamp(sound.left, sum.left, m_Gains.left + m_Gains.leftOfBoth / 2, next.left + next.leftOfBoth / 2);
-        AddRamp(sound.right, sum.left, m_Gains.leftOfBoth / 2, next.leftOfBoth / 2);
-        AddRamp(sound.right, sum.right, m_Gains.right + m_Gains.rightOfBoth / 2, next.right + next.rightOfBoth / 2);
-        AddRamp(sound.left, sum.right, m_Gains.rightOfBoth / 2, next.rightOfBoth / 2);
+        AddRamp(sound.left, sum.left, m_Gains.left + m_Gains.monoToLeft / 2, next.left + next.monoToLeft / 2);
+        AddRamp(sound.right, sum.left, m_Gains.monoToLeft / 2, next.monoToLeft / 2);
+        AddRamp(sound.right, sum.right, m_Gains.right + m_Gains.monoToRight / 2, next.right + next.monoToRight / 2);
+        AddRamp(sound.left, sum.right, m_Gains.monoToRight / 2, next.monoToRight / 2);
     }
     m_Gains = next;
 }

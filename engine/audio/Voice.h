@@ -7,7 +7,7 @@ namespace engine {
 // mixed to mono, which positional sounds use.
 struct Gains {
     float left = 1, right = 1;
-    float leftOfBoth = 0, rightOfBoth = 0;
+    float monoToLeft = 0, monoToRight = 0;
 };
 
 // One playback of a clip, from its first sample to its last echo. Used by the mixer: the game must hold the mixer's lock to access it.
