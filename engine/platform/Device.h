@@ -10,14 +10,14 @@ struct Locale {
 // Facts about the machine that the game runs on. Scripts and tests change them.
 struct Device {
     enum class Kind { Television, Phone };
-    enum class Reach { None, Carrier, Local };
+    enum class Reachability { None, Carrier, Local };
 
     static inline Kind kind = Kind::Television; // from the installation's build values
     static inline std::string model = "Going Bananas", system, streamingFolder;
     static inline Vector2 screen{1920, 1080};
     static inline float dpi = 420; // so high that this screen counts as a phone, not a tablet
     static inline Rect safeArea{0, 0, 1920, 1080};
-    static inline Reach reach = Reach::Local;
+    static inline Reachability reachability = Reachability::Local;
     static inline bool canVibrate = false;
     static inline bool handlesBack = false; // true: a browser's Back button acts as Key::Escape; false: it leaves the page
 

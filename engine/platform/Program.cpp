@@ -63,7 +63,7 @@ static void OpenWindowAndDevices(const Program::Options& options)
 }
 
 // Reacts only to changes: a phone on the same machine as its television needs no network, and scripts simulate its loss in their own way.
-static void UpdateReach()
+static void UpdateReachability()
 {
     static bool wasThere = IsInNetwork();
     static double next = 0;
@@ -71,7 +71,7 @@ static void UpdateReach()
         return;
     next = Time::real + .5;
     if (const bool isThere = IsInNetwork(); isThere != std::exchange(wasThere, isThere))
-        Device::reach = isThere ? Device::Reach::Local : Device::Reach::None;
+        Device::reachability = isThere ? Device::Reachability::Local : Device::Reachability::None;
 }
 
 // The phones' page is built while the television runs. Until somebody plays, everybody waits for the page, and drawing without a GPU would
@@ -102,7 +102,7 @@ int Program::Run(const Options& options, const std::function<void()>& begin)
     while (!Frame::IsClosing() && !hasFailed) {
         Frame::Run();
         if (options.isPhone)
-            UpdateReach();
+            UpdateReachability();
         else
             PrioritizePageBuild();
         const double now = Time::Precise(), length = 1. / std::max(1, Display::frameRate);

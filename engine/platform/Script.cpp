@@ -292,11 +292,11 @@ Routine Script::DeviceCR(Step step)
             co_await RealSeconds(step.Number(2, 1));
         Device::Pause(false);
     } else if (what == "offline") {
-        Device::reach = Device::Reach::None;
+        Device::reachability = Device::Reachability::None;
         Link::isBlocked = true;
         co_await RealSeconds(step.Number(2, 1));
         Link::isBlocked = false;
-        Device::reach = Device::Reach::Local;
+        Device::reachability = Device::Reachability::Local;
     } else if (what == "insets") { // left, top, right, bottom
         const float left = step.Number(2, 0), top = step.Number(3, 0), right = step.Number(4, 0), bottom = step.Number(5, 0);
         Device::safeArea = {left, bottom, Display::size.x - left - right, Display::size.y - top - bottom};

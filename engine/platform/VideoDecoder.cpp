@@ -81,12 +81,12 @@ struct VideoDecoder::Thread {
         av_log_set_level(AV_LOG_QUIET); // this class reports errors itself
         std::string failure;
         int64_t frames = 0;
-        for (int round = 0; failure.empty() && (round == 0 || (loop && frames > 0)); ++round) {
-            if (round == 0 || !Rewind())
+        for (int restarts = 0; failure.empty() && (restarts == 0 || (loop && frames > 0)); ++restarts) {
+            if (restarts == 0 || !Rewind())
                 failure = Open();
             frames = 0;
             if (failure.empty())
-                failure = Decode(round, frames);
+                failure = Decode(restarts, frames);
         }
         std::lock_guard lock(mutex);
         error = failure;
@@ -125,7 +125,7 @@ struct VideoDecoder::Thread {
     }
 
     // Decodes the film once, and counts its frames in `number`. Sets `number` to 0 if the film is no longer needed.
-    std::string Decode(int round, int64_t& number)
+    std::string Decode(int restarts, int64_t& number)
     {
         const std::unique_ptr<AVPacket, FreeBy<av_packet_free>> packet(av_packet_alloc());
         const std::unique_ptr<AVFrame, FreeBy<av_frame_free>> frame(av_frame_alloc());
@@ -149,7 +149,7 @@ struct VideoDecoder::Thread {
                 next.time = stamp != AV_NOPTS_VALUE ? (stamp - start) * unit : number * usual;
                 next.duration = usual;
                 next.number = number++;
-                next.round = round;
+                next.restarts = restarts;
                 if (!Convert(*frame, next.picture))
                     return "one of its frames cannot be converted";
                 if (!Deliver(std::move(next))) {

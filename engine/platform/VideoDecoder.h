@@ -11,7 +11,7 @@ public:
         double time = 0;     // seconds from the start
         double duration = 0; // seconds until the next frame
         int64_t number = 0;
-        int round = 0; // how often the video has restarted
+        int restarts = 0;
     };
 
     static const bool isCameraLive; // false: a camera delivers a single photo, which the player takes

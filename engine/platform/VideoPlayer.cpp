@@ -12,7 +12,7 @@ void VideoPlayer::Prepare()
     m_FilmLoops = loop;
     m_HasFailed = m_HasFirstFrame = false;
     m_Time = m_LastFrameEnd = 0;
-    m_Round = 0;
+    m_Restarts = 0;
     m_Decoder = std::make_shared<VideoDecoder>(path, loop);
 }
 
@@ -56,11 +56,11 @@ void VideoPlayer::OnFrame()
 
     std::optional<VideoDecoder::Frame> due;
     while (const VideoDecoder::Frame* next = m_Decoder->Next()) {
-        if (next->round > m_Round) { // the film loops: the clock restarts when the last frame ends
+        if (next->restarts > m_Restarts) { // the film loops: the clock restarts when the last frame ends
             if (m_Time < m_LastFrameEnd)
                 break;
             m_Time -= m_LastFrameEnd;
-            m_Round = next->round;
+            m_Restarts = next->restarts;
         }
         if (m_HasFirstFrame && next->time > m_Time)
             break;

@@ -41,7 +41,7 @@ private:
     Ref<Texture> m_Picture;
     bool m_IsPlaying = false, m_HasFailed = false, m_HasFirstFrame = false;
     double m_Time = 0, m_LastFrameEnd = 0;
-    int m_Round = 0;
+    int m_Restarts = 0;
 
     CLASS(VideoPlayer, Component, path, loop, targetRenderer)
 };

@@ -204,12 +204,12 @@ const Shown screens[] = {
     {"No Wi-Fi",
      [](Phone& phone) {
          phone.Screen().SetConnectionOverlayVisible(false);
-         Device::reach = Device::Reach::None;
+         Device::reachability = Device::Reachability::None;
      },
      2.5},
     {"All won",
      [](Phone& phone) {
-         Device::reach = Device::Reach::Local;
+         Device::reachability = Device::Reachability::Local;
          phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; });
          phone.Part<GubboClientTopBar>("Stars").SetAllItemsUnlocked();
      }},
@@ -221,7 +221,7 @@ void DrawScreens(const std::string& language, const std::string& wanted)
     const int columns = isSideways ? 6 : 9, width = isSideways ? 480 : 270, height = width * Display::size.y / Display::size.x;
     constexpr int gap = 12;
     BriLoc::Instance().SetCurrentLangCode(language);
-    Device::reach = Device::Reach::Local;
+    Device::reachability = Device::Reachability::Local;
     Phone phone;
     Bitmap sheet(columns * (width + gap), (std::size(screens) + columns - 1) / columns * (height + gap), Color::FromHex(0xe9e4f5));
     for (size_t i = 0; i < std::size(screens); ++i) {

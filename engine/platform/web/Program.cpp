@@ -130,5 +130,5 @@ FOR_PAGE(find) const char* PageFind()
 }
 
 FOR_PAGE(pause) void PagePause(bool isAway) { Device::Pause(isAway); }
-FOR_PAGE(reach) void PageReach(bool isThere) { Device::reach = isThere ? Device::Reach::Local : Device::Reach::None; }
+FOR_PAGE(reach) void PageReach(bool isThere) { Device::reachability = isThere ? Device::Reachability::Local : Device::Reachability::None; }
 }

@@ -171,11 +171,12 @@ Routine GubboClientUI::CheckWifiCR()
 {
     while (true) {
         co_await Seconds(.5f);
-        const Device::Reach reach = MyNetworkManager::Instance()->IsHostResponding() ? Device::Reach::Local : Device::reach;
-        const Device::Reach before = std::exchange(m_PrevNetReachability, reach);
-        if ((reach == Device::Reach::None) == (before == Device::Reach::None))
+        const Device::Reachability reach =
+            MyNetworkManager::Instance()->IsHostResponding() ? Device::Reachability::Local : Device::reachability;
+        const Device::Reachability before = std::exchange(m_PrevNetReachability, reach);
+        if ((reach == Device::Reachability::None) == (before == Device::Reachability::None))
             continue;
-        m_NoWiFiPanel->SetActive(reach == Device::Reach::None);
+        m_NoWiFiPanel->SetActive(reach == Device::Reachability::None);
         BringToFront(m_NoWiFiPanel);
     }
 }

@@ -110,7 +110,7 @@ private:
 
     bool m_PrevBongoTimeActive = false, m_PrevOwningCoconut = false;
     uint8_t m_PrevGameSpecficParam = 0;
-    Device::Reach m_PrevNetReachability = Device::Reach::Local;
+    Device::Reachability m_PrevNetReachability = Device::Reachability::Local;
 
     CLASS(GubboClientUI, UIClientGeneric, m_GameListUI, m_TakePhotoScreen, m_GameFeedbackAnimator, m_BongoTimeSection, m_PausePanel,
           m_NoWiFiPanel, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop, m_OwnApe,

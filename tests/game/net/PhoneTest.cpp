@@ -102,7 +102,7 @@ TEST_F(PhoneInHand, PhoneReportsMissingWifiOnlyWithoutConnection)
         return isShown;
     };
     ASSERT_TRUE(Join());
-    Device::reach = Device::Reach::None; // devices may report this wrongly
+    Device::reachability = Device::Reachability::None; // devices may report this wrongly
     RunSeconds(3);
     EXPECT_FALSE(isReported());
     Link::isBlocked = true;
@@ -111,7 +111,7 @@ TEST_F(PhoneInHand, PhoneReportsMissingWifiOnlyWithoutConnection)
     EXPECT_TRUE(isReported());
     Link::isBlocked = false;
     EXPECT_TRUE(Until([&] { return !isReported(); }));
-    Device::reach = Device::Reach::Local;
+    Device::reachability = Device::Reachability::Local;
 }
 
 TEST_F(PhoneInHand, PhoneReconnectsAutomaticallyAfterDisconnect)
