@@ -81,7 +81,7 @@ TEST_F(GameSound, MusicChangesOnTheBeatWithoutAGap)
     EXPECT_LE(longest, 6); // rests between notes are shorter than a third of a second
 }
 
-TEST(GameSoundMusic, AreReadFromAnyPlace)
+TEST(GameSoundMusic, SoundReaderReadsFromAnyPosition)
 {
     const std::string path = Files::Find("Bundles/AudioServer/Jungle_Music_Main.ogg");
     const auto whole = DecodeSound(path);
@@ -96,7 +96,7 @@ TEST(GameSoundMusic, AreReadFromAnyPlace)
     }
 }
 
-TEST_F(GameSound, HandlesSpeakToTheirOwnSoundOnly)
+TEST_F(GameSound, HandleControlsOnlyItsOwnSound)
 {
     const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_GO);
     ASSERT_TRUE(first.IsPlaying());
@@ -115,7 +115,7 @@ TEST_F(GameSound, HandlesSpeakToTheirOwnSoundOnly)
     EXPECT_THROW(AudioHelper::PlayAudio("GEN_NOTHING"), Error);
 }
 
-TEST_F(GameSound, HandlesTurnTheirSound)
+TEST_F(GameSound, HandleChangesTimeAndPitchOfSound)
 {
     const AudioClipHandle fanfare = AudioHelper::PlayAudio(Sounds::GEN_WINNER_FANFARE);
     fanfare.SetTime(fanfare.ClipLength() - 1);
@@ -125,7 +125,7 @@ TEST_F(GameSound, HandlesTurnTheirSound)
     EXPECT_NEAR(fanfare.UnsafeAudioSource()->pitch, 2, .2f);
     EXPECT_TRUE(fanfare.IsPlaying());
     RunSeconds(.5);
-    EXPECT_FALSE(fanfare.IsPlaying()) << "the higher the sooner it is over";
+    EXPECT_FALSE(fanfare.IsPlaying()) << "a higher pitch must end the sound sooner";
 
     const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_WINNER_FANFARE);
     const AudioClipHandle second = AudioHelper::PlayAudio(Sounds::GEN_GO, first);
@@ -133,7 +133,7 @@ TEST_F(GameSound, HandlesTurnTheirSound)
     EXPECT_TRUE(second.IsPlaying());
 }
 
-TEST_F(GameSound, SoundsMayComeLaterUnlessTheyAreTakenBack)
+TEST_F(GameSound, DelayedSoundCanBeCancelled)
 {
     const auto later = [](const char* id) { return AudioHelper::PlayAudio(PlayConfig{.SoundID = id, .Delay = .5f}); };
     const AudioClipHandle go = later("GEN_GO"), cake = later("BOARD_Cake");
@@ -143,10 +143,10 @@ TEST_F(GameSound, SoundsMayComeLaterUnlessTheyAreTakenBack)
     RunSeconds(.2);
     EXPECT_EQ(Hearing::Now(), "GEN_GO ");
     RunSeconds(go.ClipDurationToEnd() + .2f);
-    EXPECT_EQ(go.Player(), nullptr) << "its player is free again";
+    EXPECT_EQ(go.Player(), nullptr) << "the audio player must be released";
 }
 
-TEST_F(GameSound, CategoriesLetSoundsComeAndGoSoftlyAndThroughFilters)
+TEST_F(GameSound, SoundCategoriesApplyFadesAndFilters)
 {
     const auto setUp = [&](const char* id, int filters) -> AudioFiltersHolder& {
         for (const auto& category : sound->Get<AudioManagerData>()->m_SavedTree)
@@ -185,13 +185,13 @@ TEST_F(GameSound, CategoriesLetSoundsComeAndGoSoftlyAndThroughFilters)
     EXPECT_EQ(source->object->Get<LowPassFilter>()->cutoffFrequency, 300);
 }
 
-TEST_F(GameSound, APlacesOwnSoundGoesOnUntilTheNextPlace)
+TEST_F(GameSound, ThemeAmbienceContinuesUntilThemeChanges)
 {
     AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, ETheme::JUNGLE);
     RunSeconds(1);
     AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, ETheme::JUNGLE);
     EXPECT_EQ(Hearing::Now(), "Jungle_Ambient ");
-    EXPECT_GT(FindAll<AudioSource>().at(0)->Time(), .9f) << "it does not begin again";
+    EXPECT_GT(FindAll<AudioSource>().at(0)->Time(), .9f) << "the same ambience must not restart";
     AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, ETheme::PIRATE);
     EXPECT_EQ(Hearing::Now(), "Pirate_Ambient ");
     AudioHelper::StopAmbience();
@@ -201,7 +201,7 @@ TEST_F(GameSound, APlacesOwnSoundGoesOnUntilTheNextPlace)
     EXPECT_EQ(Hearing::Now(), "Wizard_Music_Outro ");
 }
 
-TEST_F(GameSound, MusicThatComesInMayBringASoundOfItsOwn)
+TEST_F(GameSound, MusicChangePlaysTransitionSound)
 {
     AudioTweakables& settings = *TarvoxenSettings::AudioTweakables(); // a fade takes four seconds
     settings.TransitionSound = Sounds::GEN_WINNER_FANFARE;
@@ -217,7 +217,7 @@ TEST_F(GameSound, MusicThatComesInMayBringASoundOfItsOwn)
 
 // Sounds that clips and scenes play without code
 
-TEST_F(GameSound, WhatAThingPlaysIsHeardFromWhereItIs)
+TEST_F(GameSound, SoundPanningFollowsObjectPosition)
 {
     const Ref<SceneObject> barrel = Read("at: -6 0 0\nAnimationSoundTriggers: { m_3DParent: . }");
     Audio::Record(file);
@@ -237,7 +237,7 @@ TEST_F(GameSound, WhatAThingPlaysIsHeardFromWhereItIs)
     EXPECT_GT(right[1], 1.5 * left[1]);
 }
 
-TEST_F(GameSound, ThingsFallSilentWithTheResults)
+TEST_F(GameSound, ObjectSoundsStopWhenResultsStart)
 {
     const Ref<SceneObject> level = Read(R"(
 /Usual: { AnimationSoundTriggers: { m_SoundsToTrigger: [NONE, JUNGLE_AMBIENT] } }
@@ -257,10 +257,10 @@ TEST_F(GameSound, ThingsFallSilentWithTheResults)
     BREvents::Raise(GameplayEnterResultEvent());
     EXPECT_EQ(Hearing::Now(), "Pirate_Ambient ");
     play("Late");
-    EXPECT_EQ(Hearing::Now(), "Alien_Ambient Pirate_Ambient ") << "it had said nothing before";
+    EXPECT_EQ(Hearing::Now(), "Alien_Ambient Pirate_Ambient ") << "objects that played nothing in the round must not be silenced";
 }
 
-TEST_F(GameSound, AModelsSoundsEndWithItWhereTheyAreKept)
+TEST_F(GameSound, KeptAnimationSoundsStopWithTheirModel)
 {
     const auto model = Read("AudioAnimationPlayer: { m_KeepSfx: yes }")->Get<AudioAnimationPlayer>();
     for (const char* id : {"gen_go", "Jungle_Ambient", "", "GEN_WINNER_FANFARE"})
@@ -275,7 +275,7 @@ TEST_F(GameSound, AModelsSoundsEndWithItWhereTheyAreKept)
     EXPECT_TRUE(Logged("Trying to play gubbo sound 'CHS_DUMMY_JUMP' without gubbo player!"));
 }
 
-TEST_F(GameSound, ButtonsAreHeardWhenTheyAreChosenAndPressed)
+TEST_F(GameSound, ButtonsPlaySoundsWhenSelectedAndPressed)
 {
     for (const bool isPhone : {false, true}) {
         const Role role(isPhone ? Role::Phone : Role::Host);
@@ -299,7 +299,7 @@ namespace {
 struct GameSoundOfPlayers : PlayersTest {};
 }
 
-TEST_F(GameSoundOfPlayers, EachApesClipsHaveItsOwnVoice)
+TEST_F(GameSoundOfPlayers, EachPlayerUsesVoiceOfItsAvatar)
 {
     Join("a"), Join("b");
     Enter();
@@ -314,7 +314,7 @@ TEST_F(GameSoundOfPlayers, EachApesClipsHaveItsOwnVoice)
     EXPECT_EQ(says("b"), "CHS_Purple_Score ");
 }
 
-TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)
+TEST_F(GameSound, CooldownSkipsRepeatedButNotPreparedSounds)
 {
     EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_BALL_HIT));
     EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::GEN_BALL_HIT)); // four in a frame would be too loud
@@ -326,7 +326,7 @@ TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)
     const WaitUntilAudioClipStarted wait(prepared);
     prepared.Play();
     EXPECT_TRUE(prepared.IsPlaying());
-    EXPECT_TRUE(wait.IsActive()) << "its owner knows what it does";
+    EXPECT_TRUE(wait.IsActive()) << "only automatic starts end the wait, not starts through the handle";
     EXPECT_FALSE(WaitUntilAudioClipStarted(prepared).IsActive());
     prepared.StopAndRelease();
     EXPECT_FALSE(wait.IsActive());
@@ -334,7 +334,7 @@ TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)
     EXPECT_TRUE(Logged("Missing trigger: GEN_Nothing"));
 }
 
-TEST_F(GameSound, ApesThatScratchAreHeardOnceForAll)
+TEST_F(GameSound, SimultaneousScratchAnimationsPlayOneSound)
 {
     for (const char* ape : {"apes/Blue", "apes/Green"})
         Instantiate(Resources::Load<SceneObject>(ape))->Get<Animator>()->SetTrigger("Scratch");
@@ -342,17 +342,17 @@ TEST_F(GameSound, ApesThatScratchAreHeardOnceForAll)
     EXPECT_TRUE(Logged("Skipping sound 'WRAP_CH_Scratch'")); // the second one's
 }
 
-TEST_F(GameSound, RemarksAreLeftOutWhileSomebodySpeaks)
+TEST_F(GameSound, AnnouncerSkipsRemarksWhileSpeaking)
 {
     const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_LASTBALL);
     EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT));
-    EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::WRAP_HYPE_BOB_WELCOME)) << "the first phones come while he greets";
-    EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TIMESUP).IsPlaying()) << "what has to be said is said at once";
+    EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::WRAP_HYPE_BOB_WELCOME)) << "the welcome must not interrupt the announcer";
+    EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TIMESUP).IsPlaying()) << "important announcements must not wait";
     RunSeconds(first.ClipLength() + 3);
     EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT));
 }
 
-TEST_F(GameSound, WhoeverWantsToSpeakDuringAPauseWaits)
+TEST_F(GameSound, VoiceWaitsUntilPauseEnds)
 {
     BRTimeManager::Instance()->SetPaused(true, true);
     const AudioClipHandle voice = AudioHelper::PlayAudio(Sounds::LOADINGSCREEN_INS_BOARD_A);
@@ -365,7 +365,7 @@ TEST_F(GameSound, WhoeverWantsToSpeakDuringAPauseWaits)
     EXPECT_GT(voice.UnsafeAudioSource()->Time(), 0);
 }
 
-TEST_F(GameSound, APauseSilencesAllButTheMusicAndLeavingTheGameThatToo)
+TEST_F(GameSound, PauseSparesMusicButBackgroundSilencesAll)
 {
     AudioHelper::ChangeMusic(Sounds::JUNGLE_MUSIC_MAIN, false);
     RunSeconds(2);
@@ -394,7 +394,7 @@ TEST_F(GameSound, APauseSilencesAllButTheMusicAndLeavingTheGameThatToo)
     EXPECT_EQ(goOn(false), all);
 }
 
-TEST_F(GameSound, VoicesAreThoseOfTheNearestLanguage)
+TEST_F(GameSound, VoicesUseNearestLanguage)
 {
     const std::string spanish = folder + "/Bundles/AudioServer_es-es/";
     std::filesystem::create_directories(spanish);
@@ -412,7 +412,7 @@ TEST_F(GameSound, VoicesAreThoseOfTheNearestLanguage)
     EXPECT_EQ(lengthIn("ja-jp"), english);
 }
 
-TEST_F(GameSound, ClipsAreLoadedWhileSomebodyUsesThem)
+TEST_F(GameSound, AudioClipsStayLoadedWhileInUse)
 {
     const AudioClipHandle one = AudioHelper::PlayAudio(Sounds::BOARD_CAKE), other = AudioHelper::PlayAudio(Sounds::BOARD_CAKE);
     const Ref<AudioClip> clip = one.UnsafeAudioSource()->clip;
@@ -443,14 +443,14 @@ TEST_F(GameSound, VoicesHaveSubtitles)
     BREvents::Raise(LanguageChangedEvent{.From = "de-de", .To = "en-gb"});
     said.clear();
     AudioHelper::PlayAudio(Sounds::GEN_GO);
-    EXPECT_EQ(said, "Go!|") << "whatever the letter case of its file";
+    EXPECT_EQ(said, "Go!|") << "the letter case of the subtitle file must not matter";
     Files::SetInstallation("");
     std::filesystem::remove_all(own);
     BREvents::RemoveListener<OnSubtitledAudioStarted>(listener);
 }
 
 // The voice speaks English. Its sentences are the keys of the subtitles in other languages.
-TEST_F(GameSound, EverySentenceIsWrittenInEveryLanguage)
+TEST_F(GameSound, EveryVoiceSentenceIsTranslated)
 {
     const auto said = Bundle::Open("Bundles/AudioServerSubtitles_en-gb");
     ASSERT_TRUE(said);
@@ -459,10 +459,10 @@ TEST_F(GameSound, EverySentenceIsWrittenInEveryLanguage)
         for (const SubtitleItem& sentence : SrtParser::ParseItems(said->Load<TextFile>(name)->text))
             for (const std::string& language : texts.LangCodes())
                 EXPECT_TRUE(texts.ContainsKey(sentence.Text) && !texts.GetStringValue(language, sentence.Text).starts_with("#"))
-                    << "content/texts/BriLoc/" << language << " lacks what is said in " << name << ": " << sentence.Text;
+                    << "content/texts/BriLoc/" << language << " lacks a sentence of " << name << ": " << sentence.Text;
 }
 
-TEST(GameSoundSubtitles, AreReadAsPeopleWriteThem)
+TEST(GameSoundSubtitles, SubtitleParserAcceptsLooseFormatting)
 {
     const auto items =
         SrtParser::ParseItems("\xef\xbb\xbf"
@@ -476,7 +476,7 @@ TEST(GameSoundSubtitles, AreReadAsPeopleWriteThem)
     EXPECT_THROW(SrtParser::ParseItems("one\n00:00:01,000 --> 00:00:02,500\nHello"), Error);
 }
 
-TEST(GameSoundNames, StandForThemesAndApes)
+TEST(GameSoundNames, DummySoundIsReplacedByAvatarSound)
 {
     EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::CHS_DUMMY_JUMP, "Purple"), Sounds::CHS_PURPLE_JUMP);
     EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::CHS_DUMMY_HITBALL, "Oran"), Sounds::NONE);

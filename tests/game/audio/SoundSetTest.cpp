@@ -36,7 +36,7 @@ float LengthOf(const std::string& clip)
 }
 }
 
-TEST(SoundSet, EverySoundOfTheGameCanBeHeard)
+TEST(SoundSet, EverySoundHasClipsAndUniqueNumber)
 {
     const auto list = ReadList();
     std::set<int64_t> numbers;
@@ -47,20 +47,20 @@ TEST(SoundSet, EverySoundOfTheGameCanBeHeard)
             continue;
         const auto listed = list.find(id);
         if (listed == list.end() || listed->second.clips.empty()) {
-            ADD_FAILURE() << id << " is written nowhere in content/sounds/";
+            ADD_FAILURE() << id << " is not defined in content/sounds/";
             continue;
         }
         for (const std::string& clip : listed->second.clips) {
             const float seconds = LengthOf(clip);
             EXPECT_GT(seconds, 0) << clip << " is missing";
             // A sound is released after its usual length, whatever its pitch.
-            EXPECT_TRUE(listed->second.pitch == 0 || seconds < .55f) << clip << " is too long for another pitch";
+            EXPECT_TRUE(listed->second.pitch == 0 || seconds < .55f) << clip << " is too long for a random pitch";
         }
     }
 }
 
 // IDs must match exactly: a sound that is not found stays silent.
-TEST(SoundSet, HasWhatClipsAskFor)
+TEST(SoundSet, AnimationClipsReferToExistingSounds)
 {
     const auto list = ReadList();
     for (const std::string& file : Files::List("clips", ".yaml")) {
@@ -71,7 +71,7 @@ TEST(SoundSet, HasWhatClipsAskFor)
     }
 }
 
-TEST(SoundSet, AllAreAsLoudAsWrittenAndWithoutFaults)
+TEST(SoundSet, SoundsHaveConfiguredLoudnessAndNoFaults)
 {
     for (const HeardSound& sound : ListenToSounds()) {
         EXPECT_EQ(sound.Faults(), "") << sound.clip;
@@ -83,7 +83,7 @@ TEST(SoundSet, AllAreAsLoudAsWrittenAndWithoutFaults)
     }
 }
 
-TEST(SoundSet, LastsAsLongAsTheGameWaits)
+TEST(SoundSet, TimedSoundsHaveExpectedLength)
 {
     EXPECT_FLOAT_EQ(LengthOf("GEN_Client_Ready_Fill"), 1);
     EXPECT_FLOAT_EQ(LengthOf("BOARD_DICE_SHAKE"), 2);

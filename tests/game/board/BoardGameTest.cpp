@@ -51,7 +51,7 @@ struct BoardGame : SessionTest {
     }
 };
 
-TEST_F(BoardGame, SpacesOfOneWayOfPlayingGetItsGamesInTurn)
+TEST_F(BoardGame, BoardSpacesGetGamesOfTheirMechanicInTurn)
 {
     using enum ECoreMechanic;
     Games({{"One", Rotate}, {"Two", Rotate}, {"TeamThree", Rotate}, {"Else", Swing}});
@@ -59,18 +59,18 @@ TEST_F(BoardGame, SpacesOfOneWayOfPlayingGetItsGamesInTurn)
         Add(GAME, Rotate);
     board->StartBoardGame(layout, false);
     EXPECT_EQ((std::set{Tile(0).GameToPlay, Tile(1).GameToPlay, Tile(2).GameToPlay}), (std::set<std::string>{"One", "Two", "TeamThree"}));
-    EXPECT_EQ(Tile(3).GameToPlay, Tile(0).GameToPlay) << "the deck begins anew";
-    EXPECT_TRUE(layout->BoardTiles[0]->GameToPlay.empty()) << "the layout stays as it was written";
+    EXPECT_EQ(Tile(3).GameToPlay, Tile(0).GameToPlay) << "after the last game the first one must follow";
+    EXPECT_TRUE(layout->BoardTiles[0]->GameToPlay.empty()) << "the layout asset must not change";
 
     layout->BoardTiles[0]->ExcludeTeamGames = true;
     layout->BoardTiles[0]->ExcludeGames = {"Two"};
     board->StartBoardGame(layout, false);
     EXPECT_EQ(Tile(0).GameToPlay, "One");
     EXPECT_EQ((std::set{Tile(1).GameToPlay, Tile(2).GameToPlay}), (std::set<std::string>{"Two", "TeamThree"}))
-        << "what one may not have stays";
+        << "a game that one space excludes must stay available for others";
 }
 
-TEST_F(BoardGame, ASpaceThatNoGameSuitsGetsAnyOther)
+TEST_F(BoardGame, SpaceWithoutSuitableGameGetsAnyOther)
 {
     using enum ECoreMechanic;
     Games({{"Only", Rotate}, {"TeamBall", TugNTug}});
@@ -86,7 +86,7 @@ TEST_F(BoardGame, ASpaceThatNoGameSuitsGetsAnyOther)
     EXPECT_TRUE(Logged("No game suits the space"));
 }
 
-TEST_F(BoardGame, AGameIsPlayedOnceFromItsSpaceAndLeadsBackToTheBoard)
+TEST_F(BoardGame, BoardSpacePlaysItsGameOnceAndReturnsToBoard)
 {
     Games({{"Pong", ECoreMechanic::TugNTug}, {"Skeet", ECoreMechanic::GolfShooting}, {"Murican", ECoreMechanic::Rotate}});
     Add(START).GameToPlay = "Pong";
@@ -106,19 +106,19 @@ TEST_F(BoardGame, AGameIsPlayedOnceFromItsSpaceAndLeadsBackToTheBoard)
 
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
     board->TopUpRandomMinigame(Tile(3));
-    EXPECT_EQ(Tile(3).GameToPlay, "Skeet") << "of those ahead the farthest: the others will still come";
+    EXPECT_EQ(Tile(3).GameToPlay, "Skeet") << "the farthest game ahead must be chosen: players will still reach the others";
     for (const char* guid : {"a", "b", "c", "d"})
         board->RefreshPlayerOnBoard(guid, 1);
     board->TopUpRandomMinigame(Tile(3));
-    EXPECT_EQ(Tile(3).GameToPlay, "Murican") << "nobody comes by it any more";
+    EXPECT_EQ(Tile(3).GameToPlay, "Murican") << "all players have passed the space of this game";
     EXPECT_EQ(Play(3), "Murican 42 Board");
     EXPECT_EQ(Play(2), "Skeet 42 Board");
     board->TopUpRandomMinigame(Tile(0));
-    EXPECT_FALSE(Tile(0).GameToPlay.empty()) << "all have been played";
+    EXPECT_FALSE(Tile(0).GameToPlay.empty()) << "after all games have been played, one must be repeated";
     EXPECT_TRUE(board->OrangutanCanMoveInMellowind());
 }
 
-TEST_F(BoardGame, PlacesNeverLieBeyondTheEnds)
+TEST_F(BoardGame, PlayerPositionStaysWithinBoard)
 {
     Add(START), Add(GAME), Add(SPRING).SurvivalBobCheckpoint = true, Add(FINISH);
     board->StartBoardGame(layout, true);
@@ -128,13 +128,13 @@ TEST_F(BoardGame, PlacesNeverLieBeyondTheEnds)
     };
     for (const Move& move : {Move{-3, 0, 1, 0}, Move{2, 2, 2, 0}, Move{2, 2, 3, 0}, Move{99, 3, 3, 1}, Move{3, 3, 3, 2}}) {
         EXPECT_EQ(board->RefreshPlayerOnBoard("a", move.to), move.stands);
-        EXPECT_EQ(board->OrangutanMoveAmount(), move.speed) << "each time that a checkpoint is reached";
+        EXPECT_EQ(board->OrangutanMoveAmount(), move.speed) << "each arrival at a checkpoint must let the orangutan move farther";
         EXPECT_EQ(board->PlayersInFinish().size(), move.finishers);
     }
     EXPECT_EQ(board->GetBoardTileByIndex(4), nullptr);
 }
 
-TEST_F(BoardGame, OnceItIsDecidedNoLostPhoneHoldsItUp)
+TEST_F(BoardGame, FinishedBoardGameIsNotPausedForLostPhones)
 {
     Add(START), Add(FINISH);
     board->StartBoardGame(layout, false);
@@ -145,12 +145,12 @@ TEST_F(BoardGame, OnceItIsDecidedNoLostPhoneHoldsItUp)
     EXPECT_LT(manager->RemainingPlayerCountToPause, 0);
 }
 
-TEST_F(BoardGame, WhoIsLastRollsAndWhoHasFewerStarsComesFirst)
+TEST_F(BoardGame, LastPlayerRollsAndTiesAreSortedByStars)
 {
     for (int i = 0; i < 9; ++i)
         Add(GAME);
     board->StartBoardGame(layout, false);
-    EXPECT_EQ(board->GetPlayersOrderOnBoard(true), (Players{"a", "b", "c", "d"})) << "as they have joined";
+    EXPECT_EQ(board->GetPlayersOrderOnBoard(true), (Players{"a", "b", "c", "d"})) << "players must be in the order of joining";
     for (const auto& [guid, place, stars] : {std::tuple{"a", 5, 0}, {"b", 7, 5}, {"c", 7, 2}, {"d", 1, 0}}) {
         board->RefreshPlayerOnBoard(guid, place);
         manager->GetPlayerData(guid)->SetStarsCount(stars);
@@ -164,7 +164,7 @@ TEST_F(BoardGame, WhoIsLastRollsAndWhoHasFewerStarsComesFirst)
     EXPECT_EQ(board->GetPlayersOnTile(7), (Players{"b", "c"}));
 }
 
-TEST_F(BoardGame, SpecialFacesGrowMoreLikelyUntilOneComes)
+TEST_F(BoardGame, SpecialDieFaceBecomesLikelierUntilRolled)
 {
     Add(START);
     board->StartBoardGame(layout, false);
@@ -178,7 +178,7 @@ TEST_F(BoardGame, SpecialFacesGrowMoreLikelyUntilOneComes)
     EXPECT_FLOAT_EQ(board->ChangeOfSpecialFace(), .5f);
 }
 
-TEST_F(BoardGame, AloneOnlyTheHumanIsOnTurn)
+TEST_F(BoardGame, SurvivalGivesTurnToHumanPlayer)
 {
     Add(START);
     manager->GetPlayerData("a")->IsAI = true;

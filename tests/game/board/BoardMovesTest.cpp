@@ -42,31 +42,31 @@ struct BoardMoves : PlayersTest {
         const RoutineHandle move = pieces->StartRoutine(Piece("a").MoveByTileAmount(value, false, direct));
         for (int longest = 3000; move.IsActive() && longest > 0; --longest)
             Run();
-        EXPECT_FALSE(move.IsActive()) << "it never comes to rest";
+        EXPECT_FALSE(move.IsActive()) << "the move must end";
         EXPECT_EQ(BoardGameManager::Instance()->GetIndexForPlayer("a"), Piece("a").CurrentBoardSpace()->BoardIndex());
         return Piece("a").CurrentBoardSpace()->BoardIndex();
     }
 };
 
-TEST_F(BoardMoves, EndWhereThereIsRoom)
+TEST_F(BoardMoves, MovesEndOnFreeSpaces)
 {
     struct Case {
         const char* what;
         int from, b, c, move, stands;
         bool direct;
     };
-    for (const Case& one : {Case{"an empty space", 1, 0, 0, 1, 2, false},
-                            {"over a head", 1, 2, 0, 2, 3, false},
-                            {"off a head", 7, 8, 0, 1, 9, false},
-                            {"off two heads", 7, 8, 9, 1, 10, false},
-                            {"back off a head", 11, 9, 0, -2, 8, false},
-                            {"back in one hop", 11, 10, 9, -3, 8, true},
-                            {"to the start, where there is room for all", 1, 0, 0, -3, 0, false},
-                            {"a spring", 11, 0, 0, 1, 15, false},
-                            {"a spring to a head", 11, 15, 0, 1, 16, false},
-                            {"two springs that throw to each other", 3, 0, 0, 1, 4, false},
-                            {"a spring without strength", 19, 0, 0, 1, 20, false},
-                            {"a finish that is taken", 29, 30, 0, 1, 30, false},
+    for (const Case& one : {Case{"to an empty space", 1, 0, 0, 1, 2, false},
+                            {"past an occupied space", 1, 2, 0, 2, 3, false},
+                            {"onto an occupied space", 7, 8, 0, 1, 9, false},
+                            {"onto two occupied spaces", 7, 8, 9, 1, 10, false},
+                            {"backwards onto an occupied space", 11, 9, 0, -2, 8, false},
+                            {"backwards in one hop over two players", 11, 10, 9, -3, 8, true},
+                            {"to the start, which has room for all", 1, 0, 0, -3, 0, false},
+                            {"onto a spring", 11, 0, 0, 1, 15, false},
+                            {"onto a spring that leads to an occupied space", 11, 15, 0, 1, 16, false},
+                            {"onto a spring that leads to another one and back", 3, 0, 0, 1, 4, false},
+                            {"onto a spring without a shift", 19, 0, 0, 1, 20, false},
+                            {"to an occupied finish", 29, 30, 0, 1, 30, false},
                             {"beyond the finish", 29, 0, 0, 9, 32, false}}) {
         Piece("a").SetPositionOnBoard(one.from);
         Piece("b").SetPositionOnBoard(one.b);
@@ -76,7 +76,7 @@ TEST_F(BoardMoves, EndWhereThereIsRoom)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(BoardMoves, EachHopCostsAStarUntilOthersMoveIt)
+TEST_F(BoardMoves, PiecePaysStarsOnlyForItsOwnHops)
 {
     Piece("a").SetPositionOnBoard(1);
     Piece("b").SetPositionOnBoard(3);
@@ -86,10 +86,11 @@ TEST_F(BoardMoves, EachHopCostsAStarUntilOthersMoveIt)
     while (move.IsActive())
         Run();
     EXPECT_EQ(Piece("a").playerData->StarsCount(), 0);
-    EXPECT_EQ(BoardGameManager::Instance()->GetIndexForPlayer("a"), 4 + 2 - 2) << "off b's head onto a spring, and back";
+    EXPECT_EQ(BoardGameManager::Instance()->GetIndexForPlayer("a"), 4 + 2 - 2)
+        << "b's space leads to a spring, and a second spring leads back";
 }
 
-TEST_F(BoardMoves, ANumberOverThePieceSaysHowFarItGoes)
+TEST_F(BoardMoves, NumberAbovePieceShowsDistanceToMove)
 {
     Piece("a").ShowPlayerNumbersToMove(3);
     const Ref<Label> number = Piece("a").object->InChildren<Label>(); // a visible one
@@ -97,7 +98,7 @@ TEST_F(BoardMoves, ANumberOverThePieceSaysHowFarItGoes)
     EXPECT_EQ(number->Text(), "3");
 }
 
-TEST_F(BoardMoves, ACrownOrACakeTakesTheCapsPlace)
+TEST_F(BoardMoves, CrownOrCakeReplacesCap)
 {
     Piece("a").AvatarView->EnableAllRenderers(true); // it has arrived
     const auto wearsCap = [this] { return FindRecursive(Piece("a").transform(), "Tuft")->LocalScale().x < .1f; };
@@ -110,7 +111,7 @@ TEST_F(BoardMoves, ACrownOrACakeTakesTheCapsPlace)
     Send<GubboPropsChangedEvent>("a", clothes); // with the cap anew
     EXPECT_FALSE(wearsCap());
     Piece("b").SetPositionOnBoard(5);
-    EXPECT_TRUE(wearsCap()) << "it leads no more";
+    EXPECT_TRUE(wearsCap()) << "a piece that no longer leads must wear its cap";
     Piece("a").GetCakeOnHead();
     EXPECT_FALSE(wearsCap());
 }

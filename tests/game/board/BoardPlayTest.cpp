@@ -66,7 +66,7 @@ struct BoardPlay : PlayersTest {
     }
 };
 
-TEST_F(BoardPlay, APartyIsPlayedToItsEndAndCelebrated)
+TEST_F(BoardPlay, BoardPartyEndsWithCelebration)
 {
     QuickGame::stars = [](const std::string& guid) { return guid == "b" ? 3 : Random::game.Range(0, 4); };
     Begin(FlowManager::EPlayMode::BOARD_GAME);
@@ -77,11 +77,11 @@ TEST_F(BoardPlay, APartyIsPlayedToItsEndAndCelebrated)
     EXPECT_FALSE(board->PlayersInFinish().empty());
     const std::string winner = board->GetPlayersOrderOnBoard(true).front();
     EXPECT_GE(board->GetIndexForPlayer(winner), 30);
-    EXPECT_EQ(manager->GetPlayerData(winner)->PositionInLastSession, 1) << "and gets the trophy on the couch";
+    EXPECT_EQ(manager->GetPlayerData(winner)->PositionInLastSession, 1) << "the winner must get the trophy on the couch";
     EXPECT_EQ(Troubles(), "");
 }
 
-TEST_F(BoardPlay, BetweenTwoGamesNobodyWaitsLong)
+TEST_F(BoardPlay, BoardTurnsBetweenGamesAreShort)
 {
     QuickGame::stars = [](const std::string&) { return Random::game.Range(0, 4); };
     Begin(FlowManager::EPlayMode::BOARD_GAME);
@@ -100,7 +100,7 @@ TEST_F(BoardPlay, BetweenTwoGamesNobodyWaitsLong)
     EXPECT_LT(all / (turns - 1), 30);
 }
 
-TEST_F(BoardPlay, EveryFaceIsOnSomeDie)
+TEST_F(BoardPlay, EveryDieFaceIsUsed)
 {
     const Ref<BoardGameConfig> party = Resources::Load<BoardGameConfig>("Boards/Party");
     for (const EnumMember& face : EnumMembers<BoardGameConfig::ETheDieFaces>())
@@ -108,7 +108,7 @@ TEST_F(BoardPlay, EveryFaceIsOnSomeDie)
             EXPECT_TRUE(std::ranges::any_of(party->Dice, [=](const auto& die) { return Contains(die.Faces, value); })) << face.name;
 }
 
-TEST_F(BoardPlay, EverybodySeesWhoChangesPlaces)
+TEST_F(BoardPlay, SwappingPlayersStayVisible)
 {
     QuickGame::stars = [](const std::string& guid) { return guid[0] - 'a'; };
     Begin(FlowManager::EPlayMode::BOARD_GAME);
@@ -136,11 +136,11 @@ TEST_F(BoardPlay, EverybodySeesWhoChangesPlaces)
     EXPECT_GT(flying, 60);
     EXPECT_EQ(unseen, 0);
     EXPECT_EQ(std::ranges::count_if(places, [&](const auto& one) { return board->GetIndexForPlayer(one.first) != one.second; }), 2);
-    EXPECT_GT(board->GetIndexForPlayer("a"), 8) << "who was last";
+    EXPECT_GT(board->GetIndexForPlayer("a"), 8) << "the last player must swap forwards";
 }
 
 // Two players have no star after the first game, and neither of them ever touches the phone.
-TEST_F(BoardPlay, TheReelStopsOnWhoRollsAndTheDieWaitsForNobody)
+TEST_F(BoardPlay, ReelShowsRollingPlayerAndDieRollsUnattended)
 {
     manager->GetPlayerData("a")->IsAI = manager->GetPlayerData("b")->IsAI = false;
     QuickGame::stars = [](const std::string& guid) { return guid < "c" ? 0 : 2; };
@@ -151,7 +151,7 @@ TEST_F(BoardPlay, TheReelStopsOnWhoRollsAndTheDieWaitsForNobody)
     const auto part = [&](const char* name) { return FindRecursive(interface->transform(), name); };
     std::set<std::string> rolled;
     for (int turn = 0; rolled.size() < 2; ++turn) {
-        ASSERT_LT(turn, 12) << "always the same one";
+        ASSERT_LT(turn, 12) << "the same player is on turn each time";
         if (turn)
             Find<BoardGameState>()->ChangeState(BoardGameState::GAMEPLAY); // nobody has any stars left
         ASSERT_TRUE(Plays([&] { return !part("Result")->object->IsActive(); }, 5));
@@ -166,18 +166,18 @@ TEST_F(BoardPlay, TheReelStopsOnWhoRollsAndTheDieWaitsForNobody)
         EXPECT_EQ(stopped->Player()->Guid, board->GetPlayerOnTurn());
         rolled.insert(board->GetPlayerOnTurn());
     }
-    EXPECT_EQ(rolled, (std::set<std::string>{"a", "b"})) << "whoever is last";
+    EXPECT_EQ(rolled, (std::set<std::string>{"a", "b"})) << "both last players must get a turn";
 
     const Ref<BoardPlayer> roller = Find<BoardPlayerManager>()->Piece(board->GetPlayerOnTurn());
     ASSERT_TRUE(Plays([&] { return roller->IsInState(BoardPlayer::EPlayerState::ROLL_DIE); }, 10));
     const double from = now;
     ASSERT_TRUE(Plays([] { return Find<BoardDiceController>()->IsInRolling(); }, 20));
-    EXPECT_NEAR(now - from, 10.5, .1) << "seconds: it counts the last five";
+    EXPECT_NEAR(now - from, 10.5, .1) << "seconds until the die rolls by itself";
     ASSERT_TRUE(Plays([&] { return QuickGame::played == 2; }, 60)) << Troubles();
     EXPECT_EQ(Troubles(), "");
 }
 
-TEST_F(BoardPlay, SurvivalNeedsNeitherPhonesNorSeats)
+TEST_F(BoardPlay, SurvivalEndsWithoutPhonesOrSeats)
 {
     QuickGame::stars = [](const std::string&) { return 3; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::EASY);
@@ -200,19 +200,18 @@ struct BoardPlayAlone : BoardPlay {
     }
 };
 
-TEST_F(BoardPlayAlone, WhoeverHasStarsGetsAway)
+TEST_F(BoardPlayAlone, PlayerWithStarsEscapesOrangutan)
 {
     QuickGame::stars = [](const std::string&) { return 3; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::EASY);
     ASSERT_TRUE(Plays([] { return IsIn(BoardGameState::THE_END); }, 900)) << Troubles();
-    EXPECT_EQ(ServerPrefs::Instance().LastUnlockedDifficulty, EDifficultyMode::NORMAL)
-        << "whoever ends the evening now has won all the same";
+    EXPECT_EQ(ServerPrefs::Instance().LastUnlockedDifficulty, EDifficultyMode::NORMAL) << "the win must be stored before the celebration";
     ASSERT_TRUE(Plays([&] { return flow->RestartInProgress(); }, 20)) << Troubles();
     EXPECT_TRUE(flow->AwaitingCelebration.SessionFinished);
     EXPECT_EQ(Troubles(), "");
 }
 
-TEST_F(BoardPlayAlone, ACheckpointWakesNobody)
+TEST_F(BoardPlayAlone, CheckpointDoesNotWakeOrangutan)
 {
     QuickGame::stars = [](const std::string&) { return 3; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);
@@ -221,7 +220,7 @@ TEST_F(BoardPlayAlone, ACheckpointWakesNobody)
     EXPECT_TRUE(Find<BoardOrangutan>()->object->InChildren<Animator>()->Current().Is("Asleep"));
 }
 
-TEST_F(BoardPlayAlone, WhoeverHasNoneIsCaughtAndMayTryAgain)
+TEST_F(BoardPlayAlone, PlayerWithoutStarsIsCaughtAndCanRetry)
 {
     QuickGame::stars = [](const std::string&) { return 0; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);
@@ -242,7 +241,7 @@ TEST_F(BoardPlayAlone, WhoeverHasNoneIsCaughtAndMayTryAgain)
     EXPECT_EQ(Troubles(), "");
 }
 
-TEST_F(BoardPlayAlone, TheCakeFliesToWhoeverIsOutOfReach)
+TEST_F(BoardPlayAlone, CakeIsThrownOnlyAtDistantPlayer)
 {
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);
     board->OrangutanPosition = 0;
@@ -270,7 +269,7 @@ TEST_F(BoardPlayAlone, TheCakeFliesToWhoeverIsOutOfReach)
     }
 }
 
-TEST_F(BoardPlayAlone, WhoeverLeavesBeforeTheCakeLandsHearsNoDrumRollAnyMore)
+TEST_F(BoardPlayAlone, DrumRollStopsWhenGameIsRestarted)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);

@@ -16,10 +16,10 @@ struct CameraTest : GameTest {
     float X() const { return camera->transform().Position().x; }
 };
 
-TEST_F(CameraTest, GlidesFromWhereItIsToWhereTheNextViewIsNow)
+TEST_F(CameraTest, CameraBlendsFromCurrentPositionToMovingView)
 {
     const auto first = Shot({0, 0, 0}, 40), second = Shot({10, 0, 0}, 60), third = Shot({20, 0, 0}, 20);
-    EXPECT_EQ(camera->LoadModule(first, 5), 0) << "the first one is there at once";
+    EXPECT_EQ(camera->LoadModule(first, 5), 0) << "the first view needs no blend";
     Run();
     EXPECT_EQ(camera->LoadModule(second, 1), 1);
     Run(31); // the first frame still shows the start
@@ -34,7 +34,7 @@ TEST_F(CameraTest, GlidesFromWhereItIsToWhereTheNextViewIsNow)
 
     camera->LoadModule(third, 1);
     Run(31);
-    EXPECT_NEAR(X(), (paused + 20) / 2, .2) << "halfway from where it was, not from the first one";
+    EXPECT_NEAR(X(), (paused + 20) / 2, .2) << "the blend must start at the current position, not at the first view";
     third->transform().SetPosition({30, 0, 0});
     Run(40);
     EXPECT_EQ(X(), 30);
@@ -42,7 +42,7 @@ TEST_F(CameraTest, GlidesFromWhereItIsToWhereTheNextViewIsNow)
     EXPECT_FALSE(first->Loaded());
 }
 
-TEST_F(CameraTest, GlidesFromWhereItWasPutInTheSameFrame)
+TEST_F(CameraTest, CameraBlendStartsAtPositionSetInSameFrame)
 {
     const auto first = Shot({5, 0, 0}, 40), second = Shot({10, 0, 0}, 60), far = Shot({100, 0, 0}, 60);
     camera->LoadModule(first);
@@ -55,7 +55,7 @@ TEST_F(CameraTest, GlidesFromWhereItWasPutInTheSameFrame)
     EXPECT_EQ(X(), 100);
 }
 
-TEST_F(CameraTest, StaysWithAViewThatIsLoadedOrDestroyedOnTheWay)
+TEST_F(CameraTest, CameraHandlesViewReloadedOrDestroyedDuringBlend)
 {
     const auto first = Shot({0, 0, 0}, 40), second = Shot({10, 0, 0}, 60);
     camera->LoadModule(first);
@@ -99,7 +99,7 @@ struct ControlledCameraTest : CameraTest {
     float Offset() { return glm::length(camera->transform().Position()); }
 };
 
-TEST_F(ControlledCameraTest, ShakesInRealTimeAndForgetsIt)
+TEST_F(ControlledCameraTest, CameraShakeRunsInRealTimeAndIsRemoved)
 {
     Time::scale = 0;
     control->ShakeBig();
@@ -121,7 +121,7 @@ TEST_F(ControlledCameraTest, ShakesInRealTimeAndForgetsIt)
     EXPECT_EQ(Offset(), 0);
 }
 
-TEST_F(ControlledCameraTest, KeepsInFocusWhatIsOfInterest)
+TEST_F(ControlledCameraTest, CameraFocusesOnPointOfInterest)
 {
     const auto ape = New<SceneObject>("Ape"), lost = New<SceneObject>("Lost");
     ape->transform().SetPosition({0, 0, 10});
@@ -135,14 +135,14 @@ TEST_F(ControlledCameraTest, KeepsInFocusWhatIsOfInterest)
     Effects().SetBlurEnabled(true);
     ape->transform().SetPosition({0, 0, 20});
     Run(12);
-    EXPECT_LT(camera->object->Get<PostBehaviour>()->profile->depthOfField.focusDistance, 1) << "menus stay readable";
+    EXPECT_LT(camera->object->Get<PostBehaviour>()->profile->depthOfField.focusDistance, 1) << "the background of menus must be blurred";
     Effects().SetBlurEnabled(false);
     EXPECT_NEAR(Effects().DepthOfFieldSettings().focusDistance, 9.975, .001);
     Run(12);
     EXPECT_NEAR(Effects().DepthOfFieldSettings().focusDistance, 19.99, .01);
 }
 
-TEST_F(ControlledCameraTest, ForgetsWhatWasInFocusBehindAMenu)
+TEST_F(ControlledCameraTest, CameraFocusIsResetAfterMenuBlur)
 {
     const float usual = Effects().DepthOfFieldSettings().focusDistance;
     DepthOfField near = Effects().DepthOfFieldSettings();
@@ -163,7 +163,7 @@ TEST_F(ControlledCameraTest, ForgetsWhatWasInFocusBehindAMenu)
     EXPECT_EQ(Effects().DepthOfFieldSettings().focusDistance, usual);
 }
 
-TEST_F(ControlledCameraTest, LooksAtWhatIsOfInterestFromWhereItIs)
+TEST_F(ControlledCameraTest, PointOfInterestViewKeepsCameraPosition)
 {
     const auto ape = New<SceneObject>("Ape");
     ape->transform().SetPosition({3, 3, 4});
@@ -172,12 +172,12 @@ TEST_F(ControlledCameraTest, LooksAtWhatIsOfInterestFromWhereItIs)
     control->ShakeBig();
     Run(2);
     const Ref<FixedCameraModule> view = control->CreatePOIModule(ape->transform(), 30);
-    EXPECT_EQ(view->GetPosition(), Vector3(3, 0, 0)) << "without the shake";
+    EXPECT_EQ(view->GetPosition(), Vector3(3, 0, 0)) << "the view must not include the shake";
     EXPECT_EQ(view->GetFOV(), 30);
-    EXPECT_LT(Angle(view->transform().Forward(), Vector3(0, 1, 1)), .1f) << "a metre above its feet";
+    EXPECT_LT(Angle(view->transform().Forward(), Vector3(0, 1, 1)), .1f) << "the view must look at a point one metre above the feet";
 }
 
-TEST_F(ControlledCameraTest, FadesToBlackAndBack)
+TEST_F(ControlledCameraTest, FadeOverlayTurnsBlackAndBack)
 {
     auto& holder = SceneObject::MakeSilent("Fade");
     SceneObject& black = SceneObject::MakeSilent("Black", &holder);
@@ -205,7 +205,7 @@ TEST_F(ControlledCameraTest, FadesToBlackAndBack)
     EXPECT_FALSE(black.Get<Canvas>()->IsEnabled());
 }
 
-TEST_F(ControlledCameraTest, WhatIsBeforeTheLensIsNoReasonForNonsense)
+TEST_F(ControlledCameraTest, FocusDistanceStaysPositiveForNearObject)
 {
     const auto nose = New<SceneObject>("Nose");
     nose->transform().SetPosition({0, 0, .3f});
@@ -234,7 +234,7 @@ struct TrackingCameraTest : GameTest {
     float X() const { return view->transform().Position().x; }
 };
 
-TEST_F(TrackingCameraTest, KeepsAllInTheMiddleAndWidensForThem)
+TEST_F(TrackingCameraTest, TrackingCameraCentersObjectsAndAdaptsZoom)
 {
     RunSeconds(3);
     EXPECT_NEAR(X(), 0, .01);
@@ -254,12 +254,12 @@ TEST_F(TrackingCameraTest, KeepsAllInTheMiddleAndWidensForThem)
         Run();
         fastest = std::max(fastest, X() - before);
     }
-    EXPECT_LT(fastest * 60, 6) << "metres a second: it glides over";
+    EXPECT_LT(fastest * 60, 6) << "metres per second: the camera must not jump";
     EXPECT_NEAR(X(), 3, .01);
     EXPECT_EQ(view->TrackedObjectCount(), 1);
 }
 
-TEST_F(TrackingCameraTest, StaysWhereItIsAllowedAndStandsWhatIsDestroyed)
+TEST_F(TrackingCameraTest, TrackingCameraHandlesLimitsAndDestroyedObjects)
 {
     auto settings = view->GetCurrentSettings();
     auto& values = dynamic_cast<RelativeTrackingCameraModuleSettings&>(*settings);
@@ -282,7 +282,7 @@ TEST_F(TrackingCameraTest, StaysWhereItIsAllowedAndStandsWhatIsDestroyed)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TrackingCameraTest, NodsAsFarAsItMayAndNeverTurnsAside)
+TEST_F(TrackingCameraTest, TrackingCameraClampsPitchAndLocksYaw)
 {
     RelativeTrackingCameraModuleSettings settings;
     settings.enableTranslation = false;
@@ -300,7 +300,7 @@ TEST_F(TrackingCameraTest, NodsAsFarAsItMayAndNeverTurnsAside)
     }
 }
 
-TEST_F(TrackingCameraTest, StepsBackWhenTheyAreFarApart)
+TEST_F(TrackingCameraTest, FollowCameraMovesBackForDistantObjects)
 {
     const auto back = New<SceneObject>("Back")->Add<FollowTrackingCameraModule>();
     back->Initialise({left, right});
@@ -313,12 +313,12 @@ TEST_F(TrackingCameraTest, StepsBackWhenTheyAreFarApart)
     back->RemoveTrackedObject(left);
     EXPECT_LT(glm::distance(place(), Vector3(3, 0, 0)), .01f);
     back->RemoveTrackedObjectByIndex(1);
-    EXPECT_TRUE(back->IsTrackingObject(right)) << "there is only one left";
+    EXPECT_TRUE(back->IsTrackingObject(right)) << "an invalid index must remove nothing";
     back->RemoveTrackedObjectByIndex(0);
     EXPECT_EQ(back->TrackedObjectCount(), 0);
 }
 
-TEST_F(TrackingCameraTest, AFixedOneOnlyTurns)
+TEST_F(TrackingCameraTest, FixedLookAtCameraOnlyRotates)
 {
     const auto fixed = New<SceneObject>("Fixed")->Add<FixedLookAtCameraModule>();
     fixed->Initialise({0, 0, -10}, Quaternion(1, 0, 0, 0), {right});
@@ -335,7 +335,7 @@ TEST_F(TrackingCameraTest, AFixedOneOnlyTurns)
     EXPECT_NEAR(Angle(fixed->transform().Forward(), Vector3(3, 0, 10)), 0, .5);
 }
 
-TEST_F(TrackingCameraTest, ACameraOfItsOwnComesBackFromItsFlights)
+TEST_F(TrackingCameraTest, GenericTrackingCameraReturnsAfterEvents)
 {
     SceneObject& holder = SceneObject::MakeSilent("Camera");
     const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
@@ -346,7 +346,7 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnComesBackFromItsFlights)
     BREvents::Raise(CameraEvents::TrackGameObject{.ObjectToTrack = right});
     RunSeconds(8);
     const Vector3 home(0, 0, -10);
-    EXPECT_EQ(place(), home) << "told only what to look at, it stays where it is";
+    EXPECT_EQ(place(), home) << "a tracked object must only rotate the camera";
     EXPECT_LT(Angle(camera->transform().Forward(), right->transform().Position() - home), .5f);
 
     BREvents::Raise(CameraEvents::CameraShake{.Intensity = .1f, .Duration = .3f});
@@ -374,7 +374,7 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnComesBackFromItsFlights)
     RunSeconds(2);
     EXPECT_LT(glm::distance(place(), left->transform().Position()), .1f);
     BREvents::Raise(CameraEvents::StopFollowSingleGameObject());
-    EXPECT_LT(glm::distance(place(), right->transform().Position()), .1f) << "at once";
+    EXPECT_LT(glm::distance(place(), right->transform().Position()), .1f) << "the change must be immediate";
     BREvents::Raise(CameraEvents::StopFollowSingleGameObject()); // once too often
     Run();
 
@@ -387,12 +387,12 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnComesBackFromItsFlights)
     right->transform().SetPosition({-30, 0, 30});
     RunSeconds(1);
     EXPECT_EQ(place(), stays);
-    EXPECT_GT(Angle(camera->transform().Forward(), looked), 5) << "it still turns";
+    EXPECT_GT(Angle(camera->transform().Forward(), looked), 5) << "the camera must still rotate";
     EXPECT_EQ(camera->GetFOV(), fov);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TrackingCameraTest, ACameraOfItsOwnWidensInWhateverDirectionItLooks)
+TEST_F(TrackingCameraTest, GenericTrackingCameraZoomsInAnyDirection)
 {
     for (const float turn : {0.f, 90.f}) {
         const Quaternion rotation = Euler(0, turn, 0);
@@ -402,7 +402,7 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnWidensInWhateverDirectionItLooks)
         holder.transform().SetPosition(rotation * Vector3(0, 0, -10));
         holder.transform().SetRotation(rotation);
         Wake(holder);
-        EXPECT_FALSE(holder.Get<Camera>()->IsEnabled()) << "as the level wants it";
+        EXPECT_FALSE(holder.Get<Camera>()->IsEnabled()) << "the level's setting must be kept";
         camera->SetRotationEnabled(false);
         camera->SetTranslationEnabled(false);
         camera->SetZoomEnabled(true);
@@ -416,7 +416,7 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnWidensInWhateverDirectionItLooks)
     }
 }
 
-TEST_F(TrackingCameraTest, ACameraOfItsOwnIsCalledBackAndHoldsStillWhileItIsStunned)
+TEST_F(TrackingCameraTest, GenericTrackingCameraCanBeCalledBackAndStunned)
 {
     SceneObject& holder = SceneObject::MakeSilent("Camera");
     const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
@@ -462,7 +462,7 @@ struct WrittenCameraTest : WrittenTest {
     }
 };
 
-TEST_F(WrittenCameraTest, AViewWithTheSettingsOfAnotherDoesTheSame)
+TEST_F(WrittenCameraTest, CopiedCameraSettingsGiveSameView)
 {
     struct Row {
         std::string kind, tuned, place;
@@ -506,11 +506,11 @@ TEST_F(WrittenCameraTest, AViewWithTheSettingsOfAnotherDoesTheSame)
             plain += IsSame(*all[2], *all[0]);
         }
         EXPECT_EQ(learned, 80);
-        EXPECT_LT(plain, 80) << "it would tell nothing";
+        EXPECT_LT(plain, 80) << "without the settings, the view must differ";
     }
 }
 
-TEST_F(WrittenCameraTest, KeysTryViewsOut)
+TEST_F(WrittenCameraTest, KeysSwitchCameraViews)
 {
     const auto level = Read(R"(/View: { ModularCamera: }
 /Start: { at: 0 0 -10, FixedCameraModule: }
@@ -536,8 +536,8 @@ TEST_F(WrittenCameraTest, KeysTryViewsOut)
         return camera->NonAdditivePosition();
     };
     Run();
-    EXPECT_EQ(press(SDLK_1, 0), Vector3(0, 0, -3)) << "at once";
-    EXPECT_NEAR(press(SDLK_2, 1).z, -16.5f, .5f) << "halfway";
+    EXPECT_EQ(press(SDLK_1, 0), Vector3(0, 0, -3)) << "the change must be immediate";
+    EXPECT_NEAR(press(SDLK_2, 1).z, -16.5f, .5f) << "the blend must be halfway";
     EXPECT_EQ(press(SDLK_7, 3.1), Vector3(0, 0, -10));
 
     const Ref<BaseCameraModule> breath = Find<IdleMovementCameraModule>();
@@ -550,8 +550,8 @@ TEST_F(WrittenCameraTest, KeysTryViewsOut)
     Call(*level->transform().Find("Ball")->object, "UntrackMe");
     Destroy(level->transform().Find("Cup")->object);
     EXPECT_EQ(press(SDLK_4, 2), Vector3(2, 10, 5));
-    EXPECT_LT(Angle(camera->transform().Forward(), Right), 1) << "only the ape wants to be seen";
+    EXPECT_LT(Angle(camera->transform().Forward(), Right), 1) << "only the ape must still be tracked";
     press(SDLK_1, 0);
     press(SDLK_4, 2);
-    EXPECT_EQ(FindAll<TrackingCameraModule>().size(), 1u) << "made once";
+    EXPECT_EQ(FindAll<TrackingCameraModule>().size(), 1u) << "the tracking view must be created only once";
 }

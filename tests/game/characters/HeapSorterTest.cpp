@@ -4,7 +4,7 @@
 
 using HeapSorterTest = PlayersTest;
 
-TEST_F(HeapSorterTest, WhoMeetsOthersIsSeenBeforeThemAndWhereItIsTouched)
+TEST_F(HeapSorterTest, OverlappingApesAreDrawnAtSeparateDepths)
 {
     first = "/Eye: { tag: MainCamera, at: 0 1 -8, Camera: { fieldOfView: 40 } }\n  ";
     JoinAll("ab");
@@ -19,7 +19,7 @@ TEST_F(HeapSorterTest, WhoMeetsOthersIsSeenBeforeThemAndWhereItIsTouched)
         const PlayerAvatarView& view = *Player(guid).AvatarView;
         const Vector3 aside = view.object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside");
         const Vector3 body = Camera::Main()->WorldToViewport(view.Hip()), picture = Camera::Main()->WorldToViewport(view.Hip() + aside);
-        EXPECT_LT(glm::distance(Vector2(body), Vector2(picture)), .001f) << guid << ": a ball would bounce off beside it";
+        EXPECT_LT(glm::distance(Vector2(body), Vector2(picture)), .001f) << guid << " must be drawn at the screen position of its body";
         return body.z - picture.z;
     };
     EXPECT_GT(std::abs(nearer("a") - nearer("b")), .3f);
@@ -31,5 +31,5 @@ TEST_F(HeapSorterTest, WhoMeetsOthersIsSeenBeforeThemAndWhereItIsTouched)
     for (const char* guid : {"a", "b"})
         EXPECT_EQ(Player(guid).AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Color>("_BaseColorTint"),
                   Color(1, 0, 0))
-            << guid << " has left the other one's shade, not its colour";
+            << guid << " must lose the shadow, but keep its colour";
 }

@@ -22,7 +22,7 @@ struct ItemsTest : GameTest {
 };
 }
 
-TEST_F(ItemsTest, RideOnABone)
+TEST_F(ItemsTest, AttachedItemFollowsBone)
 {
     attacher->AttachConfig.SkeletonBone = AvatarSkeletonInfo::SkeletonBones::HAND_L;
     attacher->AttachToAvatar(*ape);
@@ -48,13 +48,13 @@ TEST_F(ItemsTest, RideOnABone)
     EXPECT_LT(thing->transform().Position().y, 0);
 
     attacher->AttachToParent();
-    EXPECT_FALSE(thing->Parent()) << "it has none";
+    EXPECT_FALSE(thing->Parent()) << "an item without a parent must stay detached";
     thing->transform().SetParent(ape->transform());
     attacher->AttachToParent();
     EXPECT_EQ(thing->Parent(), hand.Get());
 }
 
-TEST_F(ItemsTest, HangAsTheyWereFirstPutThere)
+TEST_F(ItemsTest, ReattachedItemKeepsItsOffset)
 {
     attacher->AttachConfig.boneTransform = head;
     thing->transform().SetLocalPosition({0, .25f, 0});
@@ -66,7 +66,7 @@ TEST_F(ItemsTest, HangAsTheyWereFirstPutThere)
     }
 }
 
-TEST_F(ItemsTest, CollidersAreOutOfTheWayMeanwhile)
+TEST_F(ItemsTest, ItemColliderTypeAppliesWhileAttached)
 {
     using enum AvatarItemAttacher::AttacherColliderType;
     struct Case {
@@ -91,7 +91,7 @@ TEST_F(ItemsTest, CollidersAreOutOfTheWayMeanwhile)
     }
 }
 
-TEST_F(ItemsTest, TakeTheirColourAlsoWhenAPartIsGone)
+TEST_F(ItemsTest, ItemIsColoredDespiteDestroyedPart)
 {
     std::vector<Ref<Renderer>> parts;
     for (int i = 0; i < 3; ++i) {
@@ -108,7 +108,7 @@ TEST_F(ItemsTest, TakeTheirColourAlsoWhenAPartIsGone)
         EXPECT_EQ(parts[i]->material()->color, Color(1, 0, 0));
 }
 
-TEST_F(ItemsTest, TakeTheirColourWhereTheirFileSays)
+TEST_F(ItemsTest, PlayerColorAppliesToConfiguredMaterials)
 {
     const auto drum = thing->Add<MeshRenderer>();
     drum->mesh = Resources::Load<Mesh>("beach/Drum");
@@ -121,7 +121,7 @@ TEST_F(ItemsTest, TakeTheirColourWhereTheirFileSays)
     EXPECT_EQ(std::ranges::count_if(errors, [](const std::string& error) { return error.find("Not valid idx!") != error.npos; }), 1);
 }
 
-TEST_F(ItemsTest, EyesFollowTheLastThingTheyWereTold)
+TEST_F(ItemsTest, LookAtControllerFollowsNewestTarget)
 {
     const auto look = ape->Add<AvatarLookAtController>();
     const auto left = New<SceneObject>("Left"), up = New<SceneObject>("Up");
@@ -143,14 +143,14 @@ TEST_F(ItemsTest, EyesFollowTheLastThingTheyWereTold)
     look->RemoveLookAtTargetForBone(head->transform());
     Run();
     EXPECT_NEAR(head->transform().Forward().x, -1, .01f);
-    EXPECT_NEAR(hand->transform().Right().y, -1, .01f) << "up, and then turned";
+    EXPECT_NEAR(hand->transform().Right().y, -1, .01f) << "the additional rotation must be applied";
 }
 
 namespace {
 struct ItemsInLevels : WrittenTest {};
 }
 
-TEST_F(ItemsInLevels, TheOrangutanHoldsWhatTheSceneSays)
+TEST_F(ItemsInLevels, OrangutanHoldsItemsEnabledByScene)
 {
     const Ref<SceneObject> scene = Read(R"(
 /Things: { active: no, /Cup: { at: 0 .5 0, scale: 2 }, /Crown: { at: 0 .5 0 } }
@@ -181,7 +181,7 @@ TEST_F(ItemsInLevels, TheOrangutanHoldsWhatTheSceneSays)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(ItemsInLevels, LooseLimbsTurnButStayWhereTheyBelong)
+TEST_F(ItemsInLevels, LooseLimbsRotateButStayAttached)
 {
     const Ref<SceneObject> puppet = Read(R"(
 RigidBody:
@@ -195,10 +195,10 @@ RagJointRestore:
     EXPECT_EQ(arm->LocalPosition(), Vector3(.5f, 1, 0));
     EXPECT_EQ(hand->LocalPosition(), Vector3(.5f, 0, 0));
     EXPECT_LT(arm->Up().x, -.5f);
-    EXPECT_LT(puppet->transform().Position().y, -1) << "only its own body is free";
+    EXPECT_LT(puppet->transform().Position().y, -1) << "the puppet itself must fall";
 }
 
-TEST_F(ItemsInLevels, AnApeThatIsOnlyShownStaysWhereItIsAndTouchesNobody)
+TEST_F(ItemsInLevels, DisplayedApeStaysInPlaceWithoutCollisions)
 {
     const Ref<SceneObject> scene = Read(R"(
 /Ape: { PlayerAvatar: { m_AvatarPrefabList: Avatars/Apes, m_AnimationController: character, m_VisualParent: /Stage } }
@@ -214,7 +214,7 @@ TEST_F(ItemsInLevels, AnApeThatIsOnlyShownStaysWhereItIsAndTouchesNobody)
     EXPECT_EQ(FindAll<PlayerAvatarView>(), std::vector{ape->AvatarView()});
     EXPECT_NEAR(ape->AvatarView()->HighestOfHead(), 3.3f, .1f);
     EXPECT_LT(scene->transform().Find("Ball")->Position().y, 1);
-    EXPECT_FALSE(scene->transform().Find("Drawer") || scene->transform().Find("Sample")) << "only for whoever edits the scene";
+    EXPECT_FALSE(scene->transform().Find("Drawer") || scene->transform().Find("Sample")) << "objects for scene editing must be removed";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
@@ -222,7 +222,7 @@ namespace {
 struct ItemsOfPlayers : PlayersTest {};
 }
 
-TEST_F(ItemsOfPlayers, AreWhatTheLevelGivesThemInTheirColours)
+TEST_F(ItemsOfPlayers, PlayersGetLevelItemsInTheirColors)
 {
     Write("templates/test/Flag", "tag: flag\nmodel: beach/Beach ball");
     Write("templates/test/Player", R"(
@@ -246,10 +246,10 @@ TestPlayer: { m_VisualParent: /Looks }
     const Ref<SceneObject> first = flag("a");
     itemsOf("a")->AttachToAvatar("Flag");
     Run();
-    EXPECT_TRUE(flag("a") && !first) << "a new one in its place";
+    EXPECT_TRUE(flag("a") && !first) << "a new item must replace the old one";
 
     itemsOf("a")->Detach("Flag");
-    EXPECT_EQ(flag("a")->Parent(), Player("a").object->Parent()) << "it stays in the level";
+    EXPECT_EQ(flag("a")->Parent(), Player("a").object->Parent()) << "a detached item must stay in the level";
     itemsOf("a")->AttachToAvatar("Sword");
     EXPECT_TRUE(Logged("Item Sword doesnt exist in."));
 }

@@ -9,20 +9,20 @@ struct AvatarProps : GameTest {
     Ref<AvatarCustomizeProps> props = Resources::Load<AvatarCustomizeProps>("Avatars/Props");
 };
 
-TEST_F(AvatarProps, AreWornOnceInEachPlace)
+TEST_F(AvatarProps, PropsAreFoundBySlotAndId)
 {
     using enum EAvatarPropId;
     EXPECT_EQ(props->GetWornPropForSlot(EAvatarPropType::FEET, {19, 6, 22})->Id, FEET_OBJECT_DINOSHOES);
     EXPECT_EQ(props->GetWornPropForSlot(EAvatarPropType::BODY, {19, 22}), nullptr);
     const std::vector<EAvatarPropId> all = props->GetAllAvailableProps();
-    EXPECT_EQ(std::count(all.begin(), all.end(), HEAD_OBJECT_TV), 0) << "the computer's own";
+    EXPECT_EQ(std::count(all.begin(), all.end(), HEAD_OBJECT_TV), 0) << "the television is reserved for AI players";
     EXPECT_EQ(props->GetPropsByType(EAvatarPropType::HEAD).at(0).Id, NONE_HEAD);
     for (const EnumMember& member : EnumMembers<EAvatarPropId>())
         if (member.value != 0)
             EXPECT_TRUE(props->GetProp(static_cast<EAvatarPropId>(member.value))) << member.name;
 }
 
-TEST_F(AvatarProps, HideBonesAndShowThemAgain)
+TEST_F(AvatarProps, PropHidesAndRestoresBones)
 {
     const Ref<AvatarCustomizeProps> own = New<AvatarCustomizeProps>();
     AvatarProp helmet;
@@ -39,7 +39,7 @@ TEST_F(AvatarProps, HideBonesAndShowThemAgain)
     EXPECT_EQ(AvatarSkeletonInfo::GetBoneInCharacter(*root, AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().LocalScale(), Vector3(1));
 }
 
-TEST_F(AvatarProps, ColoursHaveASecondSet)
+TEST_F(AvatarProps, ColorBlindModeUsesOtherColors)
 {
     const Ref<AvatarInfo> green = Resources::Load<AvatarInfo>("Avatars/Green");
     const Color normal = green->AvatarColor();
@@ -50,14 +50,14 @@ TEST_F(AvatarProps, ColoursHaveASecondSet)
     EXPECT_EQ(green->AvatarColor().ToHex(), normal.ToHex());
 }
 
-TEST_F(AvatarProps, ThatAreMissingSomewhereAreNamed)
+TEST_F(AvatarProps, MissingPropsAreLogged)
 {
     const auto apes = Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->Get<PlayerAvatarFactory>();
     EXPECT_FALSE(apes->InstantiateProp(EAvatarPropId::NONE));
     EXPECT_TRUE(Logged("No prop prefab for: NONE"));
     EXPECT_EQ(apes->InstantiateProp(EAvatarPropId::FEET_OBJECT_SOCKS)->PropType, EAvatarPropType::FEET);
     FindField(*apes, "m_AvatarCustomizeProps").As<Ref<AvatarCustomizeProps>>() = New<AvatarCustomizeProps>();
-    EXPECT_TRUE(apes->InstantiateProp(EAvatarPropId::FEET_OBJECT_SOCKS)) << "it can be worn all the same";
+    EXPECT_TRUE(apes->InstantiateProp(EAvatarPropId::FEET_OBJECT_SOCKS)) << "a prop that is not in the list must still be created";
     EXPECT_TRUE(Logged("No prop set forFEET_OBJECT_SOCKS"));
 
     Instantiate(Resources::Load<SceneObject>("persistent/Apes"));

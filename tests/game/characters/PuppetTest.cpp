@@ -44,7 +44,7 @@ struct PuppetTest : GameTest {
 };
 }
 
-TEST_F(PuppetTest, FliesLandsAndGetsUp)
+TEST_F(PuppetTest, ThrownPuppetLandsAndGetsUp)
 {
     const auto puppet = MakeApe({0, .01f, 0});
     Box("Zone", {0, 1, 0}, {60, .2f, 60})->Get<Collider>()->trigger = true; // no ground to stand on
@@ -60,7 +60,7 @@ TEST_F(PuppetTest, FliesLandsAndGetsUp)
         Run();
         const Vector3 pelvis = puppet->Pelvis()->Position();
         highest = std::max(highest, pelvis.y);
-        EXPECT_LT(glm::distance(puppet->Root()->Position(), pelvis), .7f) << "the animated ape stays with its ragdoll, frame " << i;
+        EXPECT_LT(glm::distance(puppet->Root()->Position(), pelvis), .7f) << "the animated ape must stay with its ragdoll, frame " << i;
     }
     EXPECT_GT(highest, 1.5f);
     ASSERT_TRUE(RunUntil(*puppet, State::Landing, 4));
@@ -72,11 +72,11 @@ TEST_F(PuppetTest, FliesLandsAndGetsUp)
     Run(60);
     EXPECT_NEAR(puppet->Root()->Position().y, 0, .02f);
     EXPECT_NEAR(puppet->Pelvis()->Position().x, landedAt, .5f);
-    EXPECT_GT(puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position().y, .6f) << "it stands";
+    EXPECT_GT(puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position().y, .6f) << "the ape must stand";
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
-TEST_F(PuppetTest, LandsOnlyWhereItLooksForGround)
+TEST_F(PuppetTest, PuppetLandsOnlyWithMatchingGroundRayMode)
 {
     const auto puppet = MakeApe({0, .01f, 0});
     Run(5);
@@ -89,7 +89,7 @@ TEST_F(PuppetTest, LandsOnlyWhereItLooksForGround)
     EXPECT_FALSE(RunUntil(*puppet, State::Landing, 1));
 }
 
-TEST_F(PuppetTest, HangsByItsLeftHand)
+TEST_F(PuppetTest, HangingPuppetHoldsOnWithLeftHand)
 {
     const auto puppet = MakeApe({0, 3, 0});
     Run(2);
@@ -105,14 +105,14 @@ TEST_F(PuppetTest, HangsByItsLeftHand)
     EXPECT_EQ(puppet->Rig()->pinWeight, 1);
 }
 
-TEST_F(PuppetTest, RidesOnMovingGround)
+TEST_F(PuppetTest, PinnedPuppetMovesWithPlatform)
 {
     const auto puppet = MakeApe({0, 1.01f, 0});
     const auto platform = Box("Platform", {0, .5f, 0}, {3, 1, 3});
     puppet->GroundRayMode = EGroundRayMode::WorldDown;
     puppet->GroundPinning = true;
     puppet->GetPinned();
-    EXPECT_FALSE(puppet->IsPinned()) << "it has no state yet";
+    EXPECT_FALSE(puppet->IsPinned()) << "a puppet without a state must not be pinned";
     puppet->ChangeState(State::Animated);
     Run(10);
     puppet->GetPinned();
@@ -129,7 +129,7 @@ TEST_F(PuppetTest, RidesOnMovingGround)
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
-TEST_F(PuppetTest, TeleportsWithAllItsLimbs)
+TEST_F(PuppetTest, TeleportedPuppetKeepsItsLimbsTogether)
 {
     const auto puppet = MakeApe({0, .01f, 0});
     Run(10);
@@ -155,16 +155,16 @@ TEST_F(PuppetTest, TeleportsWithAllItsLimbs)
         EXPECT_NEAR(spread(), before, .25f) << i;
     }
     EXPECT_EQ(calls, 10);
-    EXPECT_EQ(puppet->Rig()->pinWeight, 1) << "the weights of before both of them";
+    EXPECT_EQ(puppet->Rig()->pinWeight, 1) << "the weights from before both teleports must return";
     Run(20);
     EXPECT_NEAR(puppet->Pelvis()->Position().x, puppet->Root()->Position().x, .1f);
 
     puppet->EnablePlayerCapsule(false);
     puppet->TeleportTo({0, 5, 0}, params, [&] { calls = 0; });
-    EXPECT_EQ(calls, 0) << "a ragdoll alone is there at once";
+    EXPECT_EQ(calls, 0) << "a ragdoll without a capsule must arrive immediately";
 }
 
-TEST_F(PuppetTest, OfAnySizeItStaysInOnePiece)
+TEST_F(PuppetTest, PuppetStaysAboveGroundAtAnySize)
 {
     for (const float size : {1.f, 2.25f}) {
         SCOPED_TRACE(size);
@@ -187,7 +187,7 @@ TEST_F(PuppetTest, OfAnySizeItStaysInOnePiece)
     }
 }
 
-TEST_F(PuppetTest, LeavesAPortalAsItCameIn)
+TEST_F(PuppetTest, PortalTransformsVelocityAndRotation)
 {
     const auto body = New<SceneObject>("Ball")->Add<RigidBody>();
     const auto entry = New<SceneObject>("Entry"), exit = New<SceneObject>("Exit");
@@ -209,12 +209,12 @@ TEST_F(PuppetTest, LeavesAPortalAsItCameIn)
     EXPECT_NEAR((body->Rotation() * Forward).y, 1, .01f);
 }
 
-TEST_F(PuppetTest, KnowsItsMuscles)
+TEST_F(PuppetTest, PuppetMuscleWeightsAndModesCanBeSet)
 {
     const auto puppet = MakeApe({0, .01f, 0});
     using Bone = AvatarSkeletonInfo::SkeletonBones;
     puppet->SetBoneWeight(Bone::ARM_LOWER_R, {.3f, .2f});
-    EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(1)) << "those of the group's first muscle";
+    EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(1)) << "a group must report the weights of its first muscle";
     EXPECT_EQ(puppet->GeAllBoneWeights()[Bone::ARM_LOWER_R], Vector2(.3f, .2f));
     puppet->SetBoneWeight(Bone::EYE_L, {1, 1});
     EXPECT_TRUE(Logged("Trying to set muscle weight for bone EYE_L but the muscle for that bone doesn't exist."));
@@ -229,7 +229,7 @@ TEST_F(PuppetTest, KnowsItsMuscles)
     const float usual = puppet->Rig()->blendTime;
     puppet->StartRoutine(puppet->SetRagdollRigModeInstantly(RagdollRigMode::Kinematic));
     puppet->StartRoutine(puppet->SetRagdollRigModeInstantly(RagdollRigMode::Disabled));
-    EXPECT_EQ(puppet->Rig()->Mode(), RagdollRigMode::Kinematic) << "one at a time";
+    EXPECT_EQ(puppet->Rig()->Mode(), RagdollRigMode::Kinematic) << "only one change may run at a time";
     EXPECT_EQ(puppet->Rig()->blendTime, 0);
     Run(3);
     EXPECT_EQ(puppet->Rig()->blendTime, usual);
@@ -239,7 +239,7 @@ TEST_F(PuppetTest, KnowsItsMuscles)
         EXPECT_EQ(leg->body->mass, leg->joint->name.find("upper") != std::string::npos ? 2 : 1) << leg->joint->name;
 }
 
-TEST_F(PuppetTest, FeelsOtherPlayersButNotItself)
+TEST_F(PuppetTest, PuppetReportsCollisionsWithOtherPlayersOnly)
 {
     const auto one = MakeApe({0, .01f, 0}, "One"), other = MakeApe({1, .01f, 0}, "Other");
     std::vector<Ref<BasePuppetBehaviour>> met;
@@ -272,7 +272,7 @@ Base Layer:
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(PuppetTest, IsAsStiffAsItsAnimationWants)
+TEST_F(PuppetTest, AnimatorStatesSetMuscleWeights)
 {
     WriteFloppyController();
     const Ref<SceneObject> top = New<SceneObject>("Player");
@@ -282,7 +282,7 @@ TEST_F(PuppetTest, IsAsStiffAsItsAnimationWants)
     const Ref<Animator> animator = puppet->TargetAnimator();
     animator->SetController(Resources::Load<AnimatorController>("floppy"));
     Run(2);
-    EXPECT_TRUE(errors.empty()) << "apes on a stage have no player";
+    EXPECT_TRUE(errors.empty()) << "an ape without a player must not cause errors";
     animator->Behaviours<GubboRagdolControl>().at(0)->Init(animator, player);
     const auto become = [&](const char* state) {
         animator->SetTrigger(state);

@@ -45,7 +45,7 @@ struct WardrobeTest : NetTest {
     }
 };
 
-TEST_F(WardrobeTest, PresentsComeFromWhereThereIsLeast)
+TEST_F(WardrobeTest, GiftsUnlockPropsOfSmallestCategory)
 {
     Start<GubboClientUI>();
     const Ref<PlayerAvatarUnlocker> unlocker = PlayerAvatarUnlocker::Instance();
@@ -64,7 +64,7 @@ TEST_F(WardrobeTest, PresentsComeFromWhereThereIsLeast)
     EXPECT_EQ(std::set<int32_t>(prefs.UnlockedPropIds.begin(), prefs.UnlockedPropIds.end()).size(), all->GetAllAvailableProps().size());
 }
 
-TEST_F(WardrobeTest, StarsFillTierAfterTier)
+TEST_F(WardrobeTest, StarBarFillsTierAfterTier)
 {
     GubboClientTopBar& bar = Start<GubboClientTopBar>();
     const std::pair<int, const char*> totals[] = {{0, "0 / 3"}, {2, "2 / 3"}, {3, "0 / 5"}, {7, "4 / 5"}, {8, "0 / 3"}, {10, "2 / 3"}};
@@ -97,7 +97,7 @@ TEST_F(WardrobeTest, StarsFillTierAfterTier)
     EXPECT_EQ(Stars(), "0 / 0");
 }
 
-TEST_F(WardrobeTest, StarsAreStoredWithTheirPresents)
+TEST_F(WardrobeTest, StarsAndTheirGiftsAreStoredAtOnce)
 {
     GubboClientUI& screen = Start<GubboClientUI>();
     const auto stored = [] {
@@ -106,14 +106,14 @@ TEST_F(WardrobeTest, StarsAreStoredWithTheirPresents)
         return std::pair<size_t, int>(read.WrappedPropIds.size(), read.StarsCount);
     };
     screen.StarsGained(9);
-    EXPECT_EQ(stored(), std::pair(size_t(2), 9)) << "the phone may be put out before the bar has moved";
+    EXPECT_EQ(stored(), std::pair(size_t(2), 9)) << "gifts must be stored before the bar has moved";
     for (int i = 0; i < 2; ++i)
         screen.StarsGained(std::numeric_limits<int>::max());
     EXPECT_TRUE(PlayerAvatarUnlocker::Instance()->AreAllItemsUnlocked());
     EXPECT_EQ(stored().second, std::numeric_limits<int>::max());
 }
 
-TEST_F(WardrobeTest, APresentThatComesWhileItIsOpenCanBeOpened)
+TEST_F(WardrobeTest, GiftReceivedInOpenWardrobeCanBeUnwrapped)
 {
     GubboClientUI& screen = Start<GubboClientUI>();
     GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
@@ -135,10 +135,10 @@ TEST_F(WardrobeTest, WithEverythingUnlockedStarsAreOnlyCounted)
     EXPECT_EQ(Stars(), "12");
     EXPECT_EQ(prefs.StarsAfterUnlock, 12);
     const auto middle = [&](const char* part) { return Widgets::MiddleOf(*bar.transform().Find(part)->object); };
-    EXPECT_NEAR(middle("Number").x - middle("Star").x, 60, 10) << "no bar parts them";
+    EXPECT_NEAR(middle("Number").x - middle("Star").x, 60, 10) << "the number must be beside the star, without a bar between them";
 }
 
-TEST_F(WardrobeTest, OneThingIsWornInEachPlace)
+TEST_F(WardrobeTest, WardrobeAllowsOnePropPerSlot)
 {
     prefs.EquippedPropIds = {6};
     prefs.WrappedPropIds = {17, 7};
@@ -154,11 +154,11 @@ TEST_F(WardrobeTest, OneThingIsWornInEachPlace)
         for (const auto& button : things.object->AllInChildren<GubboClientPropsButton>())
             if (button->CurrentPropId == id && !button->object->IsDestroyed())
                 return button->State();
-        throw Error("it is not in the list");
+        throw Error("the prop is not in the list");
     };
     using State = GubboClientPropsButton::EClientPropsButtonState;
     EXPECT_EQ(stateOf(EAvatarPropId::NONE_FEET), State::Selected);
-    EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SLIPPERS), State::Locked) << "still wrapped";
+    EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SLIPPERS), State::Locked) << "a wrapped prop must be locked";
     things.PropPressed(EAvatarPropId::FEET_OBJECT_SOCKS);
     EXPECT_EQ(prefs.EquippedPropIds, (std::vector<int32_t>{6, 20, 18}));
     EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SOCKS), State::Selected);
@@ -180,7 +180,7 @@ TEST_F(WardrobeTest, OneThingIsWornInEachPlace)
     EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SLIPPERS), State::New);
 }
 
-TEST_F(WardrobeTest, TheNextPresentWaitsForWhoeverLooksAround)
+TEST_F(WardrobeTest, NextGiftWaitsWhilePlayerBrowses)
 {
     prefs.WrappedPropIds = {17, 7};
     GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
@@ -192,7 +192,7 @@ TEST_F(WardrobeTest, TheNextPresentWaitsForWhoeverLooksAround)
     EXPECT_EQ(FindField(wardrobe, "m_GiftAnimator").As<Ref<Animator>>()->Current().name, "Waiting");
 }
 
-TEST_F(WardrobeTest, WhoeverIsAskedToPlaySeesTheButton)
+TEST_F(WardrobeTest, WardrobeClosesWhenPlayerIsNeeded)
 {
     GubboClientUI& screen = Start<GubboClientUI>();
     GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
@@ -205,7 +205,7 @@ TEST_F(WardrobeTest, WhoeverIsAskedToPlaySeesTheButton)
     want(UIClientStates::LOOK_AT_TV);
     wardrobe.SetPanelVisible(true);
     want(GubboClientState::EClientUIState::TAKE_PHOTO);
-    EXPECT_FALSE(wardrobe.IsVisible()) << "everybody waits for the photo";
+    EXPECT_FALSE(wardrobe.IsVisible()) << "a photo request must close the wardrobe";
     wardrobe.SetPanelVisible(true);
     wardrobe.SetFootPanelVisible();
     want(UIClientStates::WAIT_FOR_OTHER_PLAYERS);
@@ -214,7 +214,7 @@ TEST_F(WardrobeTest, WhoeverIsAskedToPlaySeesTheButton)
     EXPECT_FALSE(wardrobe.IsVisible());
     wardrobe.SetPanelVisible(true);
     want(UIClientStates::ACTION_BUTTON);
-    EXPECT_TRUE(wardrobe.IsVisible()) << "its player has opened it meanwhile";
+    EXPECT_TRUE(wardrobe.IsVisible()) << "a wardrobe that the player has reopened must stay open";
 }
 
 // Photos
@@ -245,7 +245,7 @@ static std::string Corners(const Bitmap& photo)
     return corners;
 }
 
-TEST_F(WardrobeTest, PhotosStandUprightHoweverTheCameraIsBuiltIn)
+TEST_F(WardrobeTest, PhotosAreUprightForAnyCameraOrientation)
 {
     const std::string file = testing::TempDir() + "marked " + Random::NewGuid() + ".png";
     const Bytes png = MarkedFrame(120, 80).ToPng();
@@ -269,13 +269,13 @@ TEST_F(WardrobeTest, PhotosStandUprightHoweverTheCameraIsBuiltIn)
     EXPECT_EQ(photos, "RGBY RGBY RGBY RGBY RGBY ");
 }
 
-TEST_F(WardrobeTest, PhotosAreTheMiddleOfWhatPhonesSeeAsInAMirror)
+TEST_F(WardrobeTest, PhotoIsCroppedRotatedAndMirrored)
 {
     const auto photo = [](int rotate, bool flip) { return Corners(PictureHelper::MakePicture(MarkedFrame(640, 480), rotate, flip)); };
     EXPECT_EQ(photo(0, false), "RGBY");
     EXPECT_EQ(photo(-90, false), "YRGB") << "clockwise";
     EXPECT_EQ(photo(-90, true), "RYBG");
-    EXPECT_EQ(photo(45, true), "GRYB") << "quarter turns only";
+    EXPECT_EQ(photo(45, true), "GRYB") << "the angle must be rounded to quarter turns";
 }
 
 TEST_F(WardrobeTest, DarkPhotosBecomeBrighterWithinLimits)
@@ -288,7 +288,7 @@ TEST_F(WardrobeTest, DarkPhotosBecomeBrighterWithinLimits)
     }
 }
 
-TEST_F(WardrobeTest, SomePhonesFilmAtTheirOwnRate)
+TEST_F(WardrobeTest, CameraRateDependsOnPhoneModel)
 {
     WebCamWidget& camera = Start<WebCamWidget>();
     FindField(camera, "m_OverrideFPS").As<std::vector<WebCamWidget::ModelFPS>>() = {{"Banana 7", 24}, {"", 60}};

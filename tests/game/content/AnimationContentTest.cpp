@@ -12,7 +12,7 @@ namespace {
 std::vector<Ref<AnimationClip>> AllClips() { return Resources::LoadAll<AnimationClip>(""); }
 }
 
-TEST(AnimationContent, IsReadWithoutMistakes)
+TEST(AnimationContent, AnimationFilesAreReadWithoutMessages)
 {
     std::string mistakes;
     const Callback<void(const LogLine&)> note = [&](const LogLine& line) { mistakes += line.text + "\n"; };
@@ -24,7 +24,7 @@ TEST(AnimationContent, IsReadWithoutMistakes)
 }
 
 // Unless a character flies, its lowest point is on the floor, never below. A loop ends as it begins.
-TEST(AnimationContent, ClipsStandAndClose)
+TEST(AnimationContent, ClipsTouchGroundAndLoopsClose)
 {
     auto object = New<SceneObject>("Doll");
     auto bones = object->Add<Bones>();
@@ -62,7 +62,7 @@ TEST(AnimationContent, ClipsStandAndClose)
 
 // Each track of a template's animators must find the object that it moves. Items that a character carries are created while the game runs,
 // from a template of that name.
-TEST(AnimationContent, TracksFindTheirObjects)
+TEST(AnimationContent, AnimationTracksFindTheirObjects)
 {
     const auto isCarried = [](std::string_view target) {
         return !Files::Find("templates/hub/" + std::string(target.substr(0, target.find('.'))) + ".yaml").empty();

@@ -4,7 +4,7 @@
 using namespace engine;
 
 // Objects are created when a file is read, long before they become active, so their constructors must touch nothing else.
-TEST(EveryClass, IsMadeAndDestroyedWithoutATrace)
+TEST(EveryClass, EveryClassIsCreatedWithoutSideEffects)
 {
     std::string heard;
     const auto hear = [&](const LogLine& line) { heard += line.text + "\n"; };
@@ -24,7 +24,7 @@ TEST(EveryClass, IsMadeAndDestroyedWithoutATrace)
                 continue;
             EXPECT_EQ(Object::Count(), objects) << type->name;
             EXPECT_EQ(SceneRoots().size(), roots) << type->name;
-            EXPECT_EQ(Random(Random::game).Next(), next) << type->name << " takes one of the game's random numbers";
+            EXPECT_EQ(Random(Random::game).Next(), next) << type->name << " uses one of the game's random numbers";
         }
     Log::lines.Remove(listener);
     EXPECT_EQ(heard, "");

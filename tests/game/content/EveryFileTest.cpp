@@ -38,7 +38,7 @@ static std::vector<std::string> SceneNames()
     return names;
 }
 
-TEST_F(EveryFile, OfAssetsIsReadWithoutAMessage)
+TEST_F(EveryFile, AllAssetsLoadWithoutErrors)
 {
     for (const char* world : {"jungle", "haunted", "alien", "pirate", "wizard"}) { // the beach has only what lessons need: played below
         Resources::world = world;
@@ -53,7 +53,7 @@ TEST_F(EveryFile, OfAssetsIsReadWithoutAMessage)
 }
 
 // Software rendering is slow: a few frames show whether everything can be drawn.
-TEST_P(EveryFile, OfScenesPlaysForASecond)
+TEST_P(EveryFile, SceneRunsOneSecondWithoutErrors)
 {
     const bool isLedInto = GetParam() == "Wrap_server"; // it needs everything that the first scene creates
     const auto scene = PreparedScene::Read(isLedInto ? "InitScene_server" : GetParam());

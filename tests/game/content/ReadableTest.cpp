@@ -27,7 +27,7 @@ Vector3 Sum(const Bitmap& picture, int x, int y)
 
 using ReadableTest = PictureTest;
 
-TEST_F(ReadableTest, FourApesCanBeReadFromTheSofa)
+TEST_F(ReadableTest, ApesAreLargeAndStandOutFromBackground)
 {
     double now = 0;
     Time::Drive([&] { return now += Time::step; });

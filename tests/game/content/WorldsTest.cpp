@@ -24,7 +24,7 @@ struct WorldsTest : GameTest, testing::WithParamInterface<ETheme> {
 };
 
 // Each world has everything that the scenes played there need, and none shows more than an ordinary television can draw.
-TEST_P(WorldsTest, IsWornByEveryScene)
+TEST_P(WorldsTest, ScenesOfWorldLoadWithinTriangleLimit)
 {
     constexpr size_t players = 41000, most = 250000 - players; // their faces, hands and feet
     std::vector<std::string> scenes{"Set above", "Set side"};

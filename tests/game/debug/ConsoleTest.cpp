@@ -5,7 +5,7 @@
 
 using ConsoleTest = GameTest;
 
-TEST_F(ConsoleTest, TheConsoleShowsWhatFailed)
+TEST_F(ConsoleTest, ConsoleShowsErrorsButNoWarnings)
 {
     const Ref<SceneObject> all = Instantiate(Resources::Load<SceneObject>("persistent/Developers"));
     const auto console = all->InChildren<RuntimeDebugConsole>(true);
@@ -24,7 +24,7 @@ TEST_F(ConsoleTest, TheConsoleShowsWhatFailed)
 }
 
 // A window of 4K has twice as many pixels as the canvas has units.
-TEST_F(ConsoleTest, TheConsoleStaysUnderTheFingerOnEveryScreen)
+TEST_F(ConsoleTest, ConsoleFollowsTouchAtAnyResolution)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
     for (const float fineness : {1.f, 2.f}) {

@@ -49,7 +49,7 @@ struct Jukebox : Component {
 };
 REGISTER(Jukebox)
 
-TEST_F(ToolsTest, TheTweakMenuChangesAnObjectWhileTheGameRuns)
+TEST_F(ToolsTest, TweakMenuChangesObjectFields)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
     const Ref<SceneObject> menu = Instantiate(Resources::Load<SceneObject>("debug/Tweak menu"));
@@ -63,23 +63,23 @@ TEST_F(ToolsTest, TheTweakMenuChangesAnObjectWhileTheGameRuns)
     Press(SDLK_RIGHT);
     EXPECT_TRUE(box->m_IsOpen);
     Press(SDLK_DOWN), Press(SDLK_LEFT);
-    EXPECT_EQ(box->m_Mood, Jukebox::Mood::Sad) << "the last one stands before the first";
+    EXPECT_EQ(box->m_Mood, Jukebox::Mood::Sad) << "the selection must wrap to the last value";
     Press(SDLK_DOWN), Press(SDLK_LEFT);
     EXPECT_EQ(box->m_Records, 0);
     Press(SDLK_RIGHT, 3);
     EXPECT_EQ(box->m_Records, 3);
     Press(SDLK_DOWN), Press(SDLK_RIGHT, .9);
-    EXPECT_NEAR(box->m_Volume, 1.5, .001) << "at once, after half a second, then ten times a second";
+    EXPECT_NEAR(box->m_Volume, 1.5, .001) << "steps: immediately, after half a second, then ten per second";
     EXPECT_TRUE(Logged("Tweaked field: m_Volume Value: 1.50"));
     Press(SDLK_RIGHT, 6);
-    EXPECT_GT(box->m_Volume, 20) << "the longer, the faster";
+    EXPECT_GT(box->m_Volume, 20) << "the steps must grow while the key is held";
     Press(SDLK_DOWN);
-    EXPECT_TRUE(Logged("Tweaking field: m_IsOpen")) << "texts cannot be changed so: it begins again";
+    EXPECT_TRUE(Logged("Tweaking field: m_IsOpen")) << "text fields must be skipped, so the first field follows";
     Press(SDLK_F12);
     EXPECT_FALSE(menu->transform().Find("Panel")->object->IsActive());
 }
 
-TEST_F(ToolsTest, FilmsAreWrittenFrameByFrame)
+TEST_F(ToolsTest, RecordedFramesAreWrittenAtFixedRate)
 {
     const int start = Time::frame;
     const Ref<SceneObject> scene = Read(Format(R"(/Guide: {{ at: 0 33 0 }}
@@ -106,9 +106,9 @@ TEST_F(ToolsTest, FilmsAreWrittenFrameByFrame)
     EXPECT_TRUE(film->IsRendering);
     EXPECT_FALSE(ball->IsEnabled());
     Run(2);
-    EXPECT_NEAR(Time::game - before, 4 / 30., .001) << "whatever the pictures take";
+    EXPECT_NEAR(Time::game - before, 4 / 30., .001) << "game time must not depend on how long an image takes";
     EXPECT_TRUE(ball->IsEnabled());
-    EXPECT_TRUE(sparks->IsPlaying()) << "one a frame: the second holds up the third";
+    EXPECT_TRUE(sparks->IsPlaying()) << "only one entry is checked per frame, so the second one blocks the third";
     EXPECT_FALSE(film->IsRendering);
     EXPECT_TRUE(Logged("Fram 3 out of 3") && Logged("The Render of 3 Frames took:  :00:0"));
     EXPECT_EQ(scene->InChildren<Camera>()->fieldOfView, 33);
@@ -126,7 +126,7 @@ TEST_F(ToolsTest, FilmsAreWrittenFrameByFrame)
     Display::draws = false;
 }
 
-TEST_F(ToolsTest, BodiesArePushedByHand)
+TEST_F(ToolsTest, RigidbodyToolAppliesForcesAndVelocities)
 {
     const Ref<SceneObject> top = Read(R"(RigidBody: { usesGravity: no }
 RigidbodyToolDebug: { SetVelocity: 1 0 0, SetAngularVelocity: 0 2 0, force: 0 0 3, forceMode: VelocityChange, forceInLocalSpace: yes }
@@ -135,7 +135,7 @@ RigidbodyToolDebug: { SetVelocity: 1 0 0, SetAngularVelocity: 0 2 0, force: 0 0 
     top->transform().SetRotation(AngleAxis(90, Up));
     Call(*top, "ApplyForceMethod");
     Run(2);
-    EXPECT_NEAR(own->Velocity().x, 3, .1) << "ahead of it";
+    EXPECT_NEAR(own->Velocity().x, 3, .1) << "the force must be in local space";
     EXPECT_EQ(part->Velocity(), Vector3(0));
     Call(*top, "FetchAllChildRigibodies");
     Call(*top, "SetAll");
@@ -151,7 +151,7 @@ RigidbodyToolDebug: { SetVelocity: 1 0 0, SetAngularVelocity: 0 2 0, force: 0 0 
     EXPECT_FALSE(Logged("velocity"));
 }
 
-TEST_F(ToolsTest, ATurningBodySaysWhomItMeets)
+TEST_F(ToolsTest, RotatingTriggerLogsContacts)
 {
     Read(R"(/Door:
   RigidBody: { kinematic: yes }
@@ -167,7 +167,7 @@ TEST_F(ToolsTest, ATurningBodySaysWhomItMeets)
     EXPECT_TRUE(Logged("object exited: Visitor"));
 }
 
-TEST_F(ToolsTest, HelpersOfTheLevelStayHiddenFromPlayers)
+TEST_F(ToolsTest, DebugObjectsAreHiddenWithoutDebugText)
 {
     const auto config = TarvoxenSettings::DebugConfig();
     for (const bool isShown : {false, true}) {
@@ -179,7 +179,7 @@ TEST_F(ToolsTest, HelpersOfTheLevelStayHiddenFromPlayers)
     config->ShowDebugText = false;
 }
 
-TEST_F(ToolsTest, ABareSpotIsFoundOnAPaintedFloor)
+TEST_F(ToolsTest, PaintDebugFindsUnpaintedSpot)
 {
     const Ref<SceneObject> scene = Read(R"(/Floor:
   model: painter/Floor
@@ -199,14 +199,14 @@ TEST_F(ToolsTest, ABareSpotIsFoundOnAPaintedFloor)
     EXPECT_FALSE(test->m_Test);
     const Vector3 spot = found->transform().Position();
     EXPECT_LT(spot.y, 1);
-    EXPECT_GT(glm::length(Vector2(spot.x, spot.z)), .3f) << "beside the paint";
+    EXPECT_GT(glm::length(Vector2(spot.x, spot.z)), .3f) << "the spot must be beside the paint";
     scene->transform().Find("Brush")->SetPosition({0, -9, 0}); // there is no floor below
     test->m_Test = true;
     Run();
     EXPECT_TRUE(Logged("PaintDebug: Couldn't find position inside radius"));
 }
 
-TEST_F(ToolsTest, APictureIsLaidOverTheGames)
+TEST_F(ToolsTest, ImageOverlayIsDrawnOnlyForDevelopers)
 {
     const Role developer(Role::Host);
     const Ref<SceneObject> scene = Read("/Eye: { Camera: { background: Clear }, ImageOverlayUtility: { intensity: 1 } }");
@@ -237,7 +237,7 @@ TEST_F(ToolsTest, APictureIsLaidOverTheGames)
     Display::draws = false;
 }
 
-TEST_F(ToolsTest, ArrowsShowWhereThingsWillGo)
+TEST_F(ToolsTest, GizmoArrowIsDrawnWithHead)
 {
     const auto camera = Read("/Eye: { at: 0 0 -5, Camera: { background: Clear, fieldOfView: 30 } }")->InChildren<Camera>();
     camera->target = New<RenderTexture>(600, 600);
@@ -253,12 +253,12 @@ TEST_F(ToolsTest, ArrowsShowWhereThingsWillGo)
         return red > .3f;
     };
     EXPECT_TRUE(isRed({0, 0, 0}));
-    EXPECT_TRUE(isRed({.5f, .289f, 0}) && isRed({.5f, -.289f, 0})) << "its head";
+    EXPECT_TRUE(isRed({.5f, .289f, 0}) && isRed({.5f, -.289f, 0})) << "the head must be drawn";
     EXPECT_FALSE(isRed({1.1f, 0, 0}));
     Display::draws = false;
 }
 
-TEST_F(ToolsTest, BodiesSwayWhereTheyLand)
+TEST_F(ToolsTest, WobblingBodyRightsItselfAndJumps)
 {
     const Ref<SceneObject> scene = Read(R"(/Ground: { at: 0 -.5 0, BoxCollider: { size: 40 1 40 } }
 /Hinge: { active: no, HingeJoint: { connectedBody: /Stick, axis: 0 0 1, spring: { strength: 300, damper: 5 }, limited: yes, limits: { min: -60, max: 60 } } }
@@ -273,18 +273,18 @@ TEST_F(ToolsTest, BodiesSwayWhereTheyLand)
     RunSeconds(3);
     EXPECT_TRUE(stick->IsOnGround());
     EXPECT_TRUE(Logged("landing angle: "));
-    EXPECT_LT(Angle(body->Rotation() * Up, Up), 5) << "it was drawn upright";
+    EXPECT_LT(Angle(body->Rotation() * Up, Up), 5) << "the hinge must pull the body upright";
     Press(SDLK_SPACE);
     EXPECT_FALSE(stick->IsOnGround());
     EXPECT_GT(body->Velocity().y, 5);
     const float speed = body->Velocity().y;
     Press(SDLK_SPACE);
-    EXPECT_LT(body->Velocity().y, speed) << "not in the air";
+    EXPECT_LT(body->Velocity().y, speed) << "a second jump in the air must be ignored";
     RunSeconds(3);
     EXPECT_TRUE(stick->IsOnGround());
 }
 
-TEST_F(ToolsTest, AnApeSwaysAndLeapsByHand)
+TEST_F(ToolsTest, WobblyApeJumpsOnKeyPress)
 {
     const Ref<SceneObject> scene = Read(R"(/Ground: { at: 0 -.5 0, layer: GameplayGround, BoxCollider: { size: 40 1 40 } }
 /Ape:
@@ -303,14 +303,14 @@ TEST_F(ToolsTest, AnApeSwaysAndLeapsByHand)
     RunSeconds(.3);
     const float speed = body->Velocity().y;
     Press(SDLK_SPACE);
-    EXPECT_GT(body->Velocity().y, speed + 3) << "in the air too";
+    EXPECT_GT(body->Velocity().y, speed + 3) << "a jump in the air must be possible";
     RunSeconds(3);
     EXPECT_TRUE(driver->IsOnGround());
 
     driver->SetEnabled(false);
     ape->ShootPlayer();
     for (int i = 0; i < 4; ++i, Run())
-        EXPECT_TRUE(ape->IsInState(WobblyBehaviour::EWobblyState::InTheAir)) << "the ground is still near";
+        EXPECT_TRUE(ape->IsInState(WobblyBehaviour::EWobblyState::InTheAir)) << "the ape must not land directly after its jump";
     RunSeconds(3);
     EXPECT_TRUE(ape->IsInState(WobblyBehaviour::EWobblyState::OnTheGround));
 }

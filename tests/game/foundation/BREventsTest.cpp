@@ -33,7 +33,7 @@ struct BREventsTest : GameTest {
 };
 }
 
-TEST_F(BREventsTest, CallsListenersOfExactlyThisEventInOrder)
+TEST_F(BREventsTest, EventCallsOnlyItsOwnListenersInOrder)
 {
     auto a = Listen("a");
     Listen("b");
@@ -49,7 +49,7 @@ TEST_F(BREventsTest, CallsListenersOfExactlyThisEventInOrder)
     EXPECT_EQ(Heard(), "b1a1");
 }
 
-TEST_F(BREventsTest, GoesThroughTheListenersAsTheyWereWhenRaised)
+TEST_F(BREventsTest, EventUsesListenersFromWhenItWasRaised)
 {
     auto a = Listen("a"), b = Listen("b");
     Listen("c");
@@ -63,7 +63,7 @@ TEST_F(BREventsTest, GoesThroughTheListenersAsTheyWereWhenRaised)
     EXPECT_EQ(Heard(), "a1a1c1n1|b1c1");
 }
 
-TEST_F(BREventsTest, ForgetsWhoIsGoneAndPassesErrorsToTheRaiser)
+TEST_F(BREventsTest, DestroyedListenersAreSkippedAndErrorsReachRaiser)
 {
     auto a = Listen("a"), b = Listen("b");
     Destroy(a->object);

@@ -35,7 +35,7 @@ struct FieldOverriderTest : GameTest {
 };
 }
 
-TEST_F(FieldOverriderTest, LastAsLongAsTheLevel)
+TEST_F(FieldOverriderTest, RestoreRemovesOverriddenValues)
 {
     Read("Duration: 60\nGravity: 4\nHasWater: yes\nControls: HOLD\nTitle: Wet\nForce.Max: 8\nWind.y: 2\n");
     EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2 0"); // reading alone changes nothing
@@ -45,7 +45,7 @@ TEST_F(FieldOverriderTest, LastAsLongAsTheLevel)
     EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2 0");
 }
 
-TEST_F(FieldOverriderTest, GiveBackWhatWasTunedMeanwhile)
+TEST_F(FieldOverriderTest, RestoreKeepsValuesReloadedMeanwhile)
 {
     Read("Duration: 60\n");
     overrider->ApplyOverride();
@@ -56,7 +56,7 @@ TEST_F(FieldOverriderTest, GiveBackWhatWasTunedMeanwhile)
     EXPECT_EQ(rules->Duration, 45);
 }
 
-TEST_F(FieldOverriderTest, NameMistakesAtTheirLine)
+TEST_F(FieldOverriderTest, InvalidOverridesAreReportedWithLineNumber)
 {
     Read("Duration: 60\nGravty: 4\nWind: 1 0 0\nControls: PUSH\n");
     ASSERT_EQ(errors.size(), 3u);

@@ -19,7 +19,7 @@ struct LevelPropsTest : WrittenTest {
 };
 }
 
-TEST_F(LevelPropsTest, BreakWhenTheRightThingHitsThemOftenEnough)
+TEST_F(LevelPropsTest, PropsBreakAfterEnoughMatchingHits)
 {
     const struct {
         const char *breaks, *ball;
@@ -46,7 +46,7 @@ TEST_F(LevelPropsTest, BreakWhenTheRightThingHitsThemOftenEnough)
         }
 }
 
-TEST_F(LevelPropsTest, PartsAreSwitchedOffAndOn)
+TEST_F(LevelPropsTest, DisablerSwitchesConfiguredPartsOffAndOn)
 {
     const struct {
         const char *parts, *off, *on; // the parts that are active then
@@ -82,7 +82,7 @@ TEST_F(LevelPropsTest, PartsAreSwitchedOffAndOn)
     EXPECT_FALSE(The("Pot"));
 }
 
-TEST_F(LevelPropsTest, ComeBackWhenTheyAreTooFarAway)
+TEST_F(LevelPropsTest, PropReturnsWhenTooFarAway)
 {
     Build("/Ball: { at: 1 2 3, turn: 0 90 0, RigidBody: { usesGravity: no }, RecoverableGameObject: }");
     const auto ball = The("Ball");
@@ -101,7 +101,7 @@ TEST_F(LevelPropsTest, ComeBackWhenTheyAreTooFarAway)
     EXPECT_TRUE(Logged("Object is out of bounds! Resetting: Ball"));
 }
 
-TEST_F(LevelPropsTest, LeaveTheirParentsAndStayWhereTheyAre)
+TEST_F(LevelPropsTest, DetachedPropsKeepTheirPosition)
 {
     Build(R"(/Cart: { TranslateOnAxis: , DetachFromParentOrganizer: , /Barrel: { DetachFromParent: { WaitTime: 1 } } }
 /Sledge: { TranslateOnAxis: , /Crate: { DetachFromParent: { WaitTime: 1 } } })");
@@ -115,7 +115,7 @@ TEST_F(LevelPropsTest, LeaveTheirParentsAndStayWhereTheyAre)
     EXPECT_NEAR(crate->transform().Position().z, 1.5f, .1f);
 
     cart->SetActive(false);
-    EXPECT_FALSE(barrel->IsActive()) << "it went with an organizer";
+    EXPECT_FALSE(barrel->IsActive()) << "a prop with an organizer must follow the state of its old parent";
     cart->SetActive(true);
     EXPECT_TRUE(barrel->IsActive());
     Destroy(level);
@@ -124,14 +124,14 @@ TEST_F(LevelPropsTest, LeaveTheirParentsAndStayWhereTheyAre)
     EXPECT_TRUE(crate);
 }
 
-TEST_F(LevelPropsTest, HangOrRestInTheAirUntilSomethingTouchesThem)
+TEST_F(LevelPropsTest, PropsStayInAirUntilTouched)
 {
     Build(
         R"(/Crane: { TranslateOnAxis: { m_Axis: 1 0 0 }, /Load: { at: -1 0 0, SphereCollider: , RigidBody: , DetachFromParentOnCollision: } }
 /Behind: { at: 0 0 1.5, SphereCollider: , RigidBody: , RigidbodySleepOnAwake: })");
     const Transform &load = Find<DetachFromParentOnCollision>()->transform(), &behind = The("Behind")->transform();
     RunSeconds(1);
-    EXPECT_LT(glm::length(load.Position()), .1f) << "it goes with the crane";
+    EXPECT_LT(glm::length(load.Position()), .1f) << "the load must move with the crane";
     EXPECT_EQ(behind.Position(), Vector3(0, 0, 1.5f));
     Throw("");
     RunSeconds(.5);
@@ -139,7 +139,7 @@ TEST_F(LevelPropsTest, HangOrRestInTheAirUntilSomethingTouchesThem)
     EXPECT_LT(behind.Position().y, -1);
 }
 
-TEST_F(LevelPropsTest, HideSomethingWithAPuff)
+TEST_F(LevelPropsTest, CollisionHidesObjectWithEffect)
 {
     Build(R"(/Effects: { ParticleManager: }
 /Eye: { tag: MainCamera, at: 0 9 0, Camera: }
@@ -151,10 +151,10 @@ TEST_F(LevelPropsTest, HideSomethingWithAPuff)
     EXPECT_FALSE(The("Sign")->IsActive());
     const auto puff = Find<RididiParticleSystem>();
     ASSERT_TRUE(puff);
-    EXPECT_GT(puff->transform().Forward().y, .9f) << "towards the camera";
+    EXPECT_GT(puff->transform().Forward().y, .9f) << "the effect must face the camera";
 }
 
-TEST_F(LevelPropsTest, TellCodeWhoIsInTheirZone)
+TEST_F(LevelPropsTest, TriggerDelegateReportsEnterStayAndExit)
 {
     Build("/Zone: { BoxCollider: { trigger: yes, size: 1 1 2 }, TriggerEventDelegate: }");
     const auto zone = The("Zone")->Get<TriggerEventDelegate>();
@@ -167,7 +167,7 @@ TEST_F(LevelPropsTest, TellCodeWhoIsInTheirZone)
     EXPECT_EQ(told, "in there out ");
 }
 
-TEST_F(LevelPropsTest, ResultsComeBackByThemselves)
+TEST_F(LevelPropsTest, RoundResultsReappearAfterDelay)
 {
     Build("/Results: { GenericRoundResults: }");
     Call(*The("Results"), "DelayActivation", 1.f);

@@ -3,16 +3,15 @@
 
 using LogTest = GameTest;
 
-TEST_F(LogTest, LinesCarryTheirCategoryOrAreDropped)
+TEST_F(LogTest, LogLinesShowTheirCategoryOrAreHidden)
 {
     const bool printedTime = std::exchange(D::PrintTime, false);
     const std::tuple<const char*, std::function<void()>, const char*> table[] = {
-        {"of a category", [] { D::GameWarning("A"); }, "<color=#7ED957><b>[Game]</b> A</color>"},
-        {"filled when it is decorated", [] { D::NetLogFormat("{0} of {1}", 3, true); },
-         "<color=#5BB8FF><b>[Network]</b> 3 of True</color>"},
-        {"chosen by the call", [] { D::Log("B", "Audio"); }, "<color=#FFB45B><b>[Audio]</b> B</color>"},
-        {"unknown", [] { D::LogWarning("C", "Weather"); }, "<color=#B0B0B0><b>[Other]</b> C</color>"},
-        {"hidden, though an error", [] { D::LogError("D", "Profile"); }, ""},
+        {"fixed category", [] { D::GameWarning("A"); }, "<color=#7ED957><b>[Game]</b> A</color>"},
+        {"formatted text", [] { D::NetLogFormat("{0} of {1}", 3, true); }, "<color=#5BB8FF><b>[Network]</b> 3 of True</color>"},
+        {"category as an argument", [] { D::Log("B", "Audio"); }, "<color=#FFB45B><b>[Audio]</b> B</color>"},
+        {"unknown category", [] { D::LogWarning("C", "Weather"); }, "<color=#B0B0B0><b>[Other]</b> C</color>"},
+        {"error of a hidden category", [] { D::LogError("D", "Profile"); }, ""},
     };
     D::Tags();
     for (const auto& [what, write, line] : table) {

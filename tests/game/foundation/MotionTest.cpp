@@ -4,7 +4,7 @@
 using MotionTest = WrittenTest;
 
 // The position of an object's nose, a metre in front of it, shows both its movement and its rotation.
-TEST_F(MotionTest, ThingsGoAndTurnAsTheirFilesSay)
+TEST_F(MotionTest, MotionComponentsMoveAndRotateObjects)
 {
     const struct {
         const char* moves;
@@ -48,7 +48,7 @@ TEST_F(MotionTest, ThingsGoAndTurnAsTheirFilesSay)
     }
 }
 
-TEST_F(MotionTest, ASpinKeepsToItsDirection)
+TEST_F(MotionTest, RotationRateKeepsConfiguredDirection)
 {
     const std::tuple<const char*, float, float> table[] = {
         {"ClockWise", -90, 90}, {"ClockWise", 90, 90}, {"CounterClockWise", 90, -90}, {"CounterClockWise", -90, -90}, {"Any", -90, -90}};
@@ -59,7 +59,7 @@ TEST_F(MotionTest, ASpinKeepsToItsDirection)
     }
 }
 
-TEST_F(MotionTest, CodeSendsThingsOnTheirWayAndTheyEndThere)
+TEST_F(MotionTest, TranslatedObjectIsDestroyedAfterItsDistance)
 {
     const auto slide = Read("TranslateOnAxis:")->Get<TranslateOnAxis>();
     slide->Initialise(5, {0, 1, 0}, false, true, 10);

@@ -4,7 +4,7 @@
 
 using PollerTest = GameTest;
 
-TEST_F(PollerTest, AllWhoAskInAFrameGetTheSameAnswer)
+TEST_F(PollerTest, PollerGivesSameAnswerWithinFrame)
 {
     RunSeconds(3);
     EXPECT_TRUE(Poller::IsTime(1)); // the game has run longer than that
@@ -19,7 +19,7 @@ TEST_F(PollerTest, AllWhoAskInAFrameGetTheSameAnswer)
     EXPECT_EQ(times, 9);
 }
 
-TEST_F(PollerTest, ABarrierEndsWhenAllHaveEnded)
+TEST_F(PollerTest, CoroutineBarrierWaitsForAllRoutines)
 {
     struct Runner : Component {
         Routine WaitCR(float seconds)

@@ -1,7 +1,7 @@
 #include "game/foundation/RandomSpan.h"
 #include "../Fixture.h"
 
-TEST(RandomSpanTest, ARangeGivesWhatLiesInIt)
+TEST(RandomSpanTest, SpanClampsInterpolatesAndRandomizes)
 {
     const struct {
         Vector2 range;
@@ -27,7 +27,7 @@ TEST(RandomSpanTest, ARangeGivesWhatLiesInIt)
     }
 }
 
-TEST(RandomSpanTest, OneThatIsSharedChangesForAll)
+TEST(RandomSpanTest, SharedValuesChangeForAllOwnersButNotCopies)
 {
     RandomSpan shared{1, 2};
     const RandomSpan copy = shared;
@@ -41,7 +41,7 @@ TEST(RandomSpanTest, OneThatIsSharedChangesForAll)
     EXPECT_EQ(Vector2(Vector2Class(Vector2(4, 5))), Vector2(4, 5));
 }
 
-TEST(RandomSpanTest, PointsFillAnEllipsoid)
+TEST(RandomSpanTest, RandomPointsFillEllipsoid)
 {
     Vector3 most(0);
     for (int i = 0; i < 2000; ++i) {

@@ -43,7 +43,7 @@ struct StateMachine : GameTest {
 };
 }
 
-TEST_F(StateMachine, EntersUpdatesAndLeaves)
+TEST_F(StateMachine, StateMachineEntersUpdatesAndLeavesStates)
 {
     EXPECT_FALSE(machine->IsInState(Base::A));
     machine->ChangeState(Base::A);
@@ -60,7 +60,7 @@ TEST_F(StateMachine, EntersUpdatesAndLeaves)
     EXPECT_TRUE(Logged("No state named 'D' was found for game object 'Machine'. Changing to null state!"));
 }
 
-TEST_F(StateMachine, AChangeInsideAChangeComesFirst)
+TEST_F(StateMachine, NestedStateChangeCompletesFirst)
 {
     machine->ChangeState(Base::A);
     Heard();
@@ -71,7 +71,7 @@ TEST_F(StateMachine, AChangeInsideAChangeComesFirst)
     EXPECT_TRUE(machine->IsInState(Own::C));
 }
 
-TEST_F(StateMachine, ASequenceThatLeavesItsStateAtOnceEndsWithIt)
+TEST_F(StateMachine, StateSequenceEndsWhenItChangesState)
 {
     machine->onEnterC = [&] { machine->ChangeState(Base::B); };
     machine->ChangeState(Own::C);
@@ -79,7 +79,7 @@ TEST_F(StateMachine, ASequenceThatLeavesItsStateAtOnceEndsWithIt)
     EXPECT_EQ(Heard(), "(->B][C!B!C");
 }
 
-TEST_F(StateMachine, OneNumberIsOneState)
+TEST_F(StateMachine, DuplicateStateNumberIsRejected)
 {
     FSMState& b = machine->CreateState(Own::AlsoB, {machine, &Machine::Update});
     EXPECT_TRUE(b == Base::B);
@@ -90,7 +90,7 @@ TEST_F(StateMachine, OneNumberIsOneState)
     EXPECT_EQ(Heard(), ""); // the second registration's handlers are not added
 }
 
-TEST_F(StateMachine, StatesThatWereMadeElsewhereComeInAndCountBothClocks)
+TEST_F(StateMachine, AddedStatesCountGameAndRealTime)
 {
     const auto empty = New<SceneObject>("Empty")->Add<BRFiniteStateMachine>();
     const auto first = std::make_shared<FSMState>(Base::A), second = std::make_shared<FSMState>(Base::B);
@@ -100,7 +100,7 @@ TEST_F(StateMachine, StatesThatWereMadeElsewhereComeInAndCountBothClocks)
     EXPECT_TRUE(Logged("Empty does already have a state called 'AlsoB'. Cannot add new state with this name."));
     EXPECT_EQ(empty->defaultState(), first.get());
     EXPECT_TRUE(empty->HasState(second.get()));
-    EXPECT_FALSE(empty->CurrentState()) << "whoever owns it makes the first change";
+    EXPECT_FALSE(empty->CurrentState()) << "the owner must choose the first state";
 
     empty->ChangeState(Base::B);
     Time::scale = .5f;

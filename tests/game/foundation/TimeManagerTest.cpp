@@ -15,7 +15,7 @@ struct TimeManagerTest : GameTest {
 };
 }
 
-TEST_F(TimeManagerTest, AreNestedAndGiveBackTheScale)
+TEST_F(TimeManagerTest, NestedPausesRestoreTimeScale)
 {
     manager->StartSlowMo(.5f, -1);
     Run(3);
@@ -47,7 +47,7 @@ TEST_F(TimeManagerTest, ASecondSlowMotionIsRefused)
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(TimeManagerTest, DoNotCountForSlowMotionOrWaits)
+TEST_F(TimeManagerTest, PausesDoNotCountForSlowMotionOrWaits)
 {
     auto waiter = New<SceneObject>("Waiter")->Add<Waiter>();
     manager->StartSlowMo(.5f, 1);
@@ -64,7 +64,7 @@ TEST_F(TimeManagerTest, DoNotCountForSlowMotionOrWaits)
     EXPECT_EQ(Heard(), "w");
 }
 
-TEST_F(TimeManagerTest, StopAnimationsThatWouldIgnoreThem)
+TEST_F(TimeManagerTest, PauseStopsRealTimeAnimators)
 {
     auto plain = New<SceneObject>("Plain")->Add<Animator>(), menu = New<SceneObject>("Menu")->Add<Animator>();
     plain->clock = menu->clock = Clock::Real;
@@ -79,7 +79,7 @@ TEST_F(TimeManagerTest, StopAnimationsThatWouldIgnoreThem)
     EXPECT_FALSE(manager->IsPaused());
 }
 
-TEST_F(TimeManagerTest, WhoeverSpeedsTheGameUpMeanwhileIsOverruled)
+TEST_F(TimeManagerTest, PauseResetsChangedTimeScaleToZero)
 {
     manager->SetPaused(true, false);
     manager->StopSlowMo();
@@ -89,7 +89,7 @@ TEST_F(TimeManagerTest, WhoeverSpeedsTheGameUpMeanwhileIsOverruled)
     EXPECT_TRUE(Logged("TimeManager: Time scale was 1 while paused."));
 }
 
-TEST_F(TimeManagerTest, EndAllAtOnce)
+TEST_F(TimeManagerTest, ResetEndsAllPauses)
 {
     struct Ear : BRGameObject {
         void OnCreate() override
@@ -117,7 +117,7 @@ TEST_F(TimeManagerTest, EndAllAtOnce)
     EXPECT_FALSE(manager->IsPaused() || manager->IsAudioPaused());
 }
 
-TEST_F(TimeManagerTest, OldSlowMotionSaysWhenItWouldBeOver)
+TEST_F(TimeManagerTest, ObsoleteSlowMotionLogsErrorWhenItEnds)
 {
     const auto old = New<SceneObject>("Old")->Add<GenericSlowMoManager>();
     FindField(*old, "m_SlowMoDuration").SetNumber(1);

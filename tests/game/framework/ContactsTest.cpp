@@ -74,7 +74,7 @@ struct ContactsTest : WrittenTest {
 
 REGISTER(ContactsCushion)
 
-TEST_F(ContactsTest, SendersPassOnWhatTheirFilterLetsThrough)
+TEST_F(ContactsTest, CollisionEventSenderFiltersByTagOrLayer)
 {
     const auto floor = Box({0, -.5f, 0}, {10, 1, 10});
     const auto sender = floor->Add<FilteredCollisionEventSender>();
@@ -84,7 +84,7 @@ TEST_F(ContactsTest, SendersPassOnWhatTheirFilterLetsThrough)
     Ball({-2, 1, 0}, "Coconut");
     Ball({2, 1, 0}, "Barrel");
     RunSeconds(1);
-    EXPECT_TRUE(heard.empty()) << "an empty filter lets nothing through";
+    EXPECT_TRUE(heard.empty()) << "an empty filter must block all contacts";
     sender->filterTags = {"Barrel"};
     Ball({-2, 1, 3}, "Coconut");
     Ball({2, 1, 3}, "Barrel")->layer = Layer("Wall");
@@ -96,7 +96,7 @@ TEST_F(ContactsTest, SendersPassOnWhatTheirFilterLetsThrough)
     EXPECT_EQ(heard.size(), 2u);
 }
 
-TEST_F(ContactsTest, KicksOnceAndLeavesOthersAloneForAMoment)
+TEST_F(ContactsTest, AddForceOnCollisionPausesAfterEachPush)
 {
     const auto pad = Box({0, 0, 0}, {4, 1, 4}, true);
     pad->Add<FilteredCollisionEventSender>()->FilterLayers = AllLayers;
@@ -122,7 +122,7 @@ TEST_F(ContactsTest, KicksOnceAndLeavesOthersAloneForAMoment)
     EXPECT_NEAR(third->Velocity().z, 3, .01f);
 }
 
-TEST_F(ContactsTest, TouchesAndEntriesKickWhereTheyAreMeant)
+TEST_F(ContactsTest, AddForceOnCollisionUsesConfiguredContactType)
 {
     struct Case {
         const char* settings;
@@ -145,13 +145,13 @@ TEST_F(ContactsTest, TouchesAndEntriesKickWhereTheyAreMeant)
         const Ref<RigidBody> ball = BodyOf(level, "Ball");
         ball->SetVelocity({0, -3, 0});
         RunSeconds(.3);
-        EXPECT_NEAR(ball->Velocity().x, one.speed, .01f) << one.settings << (one.isZone ? ", a zone" : "");
+        EXPECT_NEAR(ball->Velocity().x, one.speed, .01f) << one.settings << (one.isZone ? ", trigger" : "");
         Destroy(level);
         Run();
     }
 }
 
-TEST_F(ContactsTest, WindBlowsAlongItsOwnWayAndOutOfItsMiddle)
+TEST_F(ContactsTest, WindPushesForwardAndAwayFromItsCenter)
 {
     const Ref<SceneObject> level = Read(R"(
 /Wind:
@@ -167,7 +167,7 @@ TEST_F(ContactsTest, WindBlowsAlongItsOwnWayAndOutOfItsMiddle)
     ExpectNear(BodyOf(level, "Elsewhere")->Velocity(), {}, "Elsewhere");
 }
 
-TEST_F(ContactsTest, MarksShowForAMomentWhereTheRightPartIsTouched)
+TEST_F(ContactsTest, CollisionEffectAppearsBrieflyOnTaggedPart)
 {
     Write("templates/Puff", "tag: puff");
     Read(R"(
@@ -183,12 +183,12 @@ TEST_F(ContactsTest, MarksShowForAMomentWhereTheRightPartIsTouched)
     ASSERT_TRUE(puff);
     ExpectNear(puff->transform().Position(), {-2, 1.5f, 0}, "above the skin");
     puff->tag = "";
-    EXPECT_FALSE(FindByTag("puff")) << "one for each touch, and none on the rim";
+    EXPECT_FALSE(FindByTag("puff")) << "one effect per contact, and none on the untagged rim";
     RunSeconds(.5);
     EXPECT_FALSE(puff);
 }
 
-TEST_F(ContactsTest, SpeedsAreLimited)
+TEST_F(ContactsTest, MaxVelocityLimitCapsSpeed)
 {
     const auto ball = Ball({0, 0, 0});
     ball->Get<RigidBody>()->usesGravity = false;
@@ -204,7 +204,7 @@ TEST_F(ContactsTest, SpeedsAreLimited)
     EXPECT_NEAR(ball->Get<RigidBody>()->Velocity().z, 1, .4f);
 }
 
-TEST_F(ContactsTest, BallsFloat)
+TEST_F(ContactsTest, BallComesToRestAtWaterSurface)
 {
     const auto pool = Box({0, -2, 0}, {10, 4, 10}, true); // its surface at 0
     pool->layer = Layer("PlayerTrigger");
@@ -222,7 +222,7 @@ TEST_F(ContactsTest, BallsFloat)
 }
 
 // An object that left the water, or was disabled meanwhile, floats as before: its buoyancy is not applied twice.
-TEST_F(ContactsTest, BallsRiseFromTheDepthsAndFloatAsOftenAsTheyComeBack)
+TEST_F(ContactsTest, ObjectFloatsAtSameHeightAfterReenteringWater)
 {
     const Ref<SceneObject> level = Read(R"(
 /Pool: # its surface at 0, and 5 m to each side
@@ -248,15 +248,15 @@ TEST_F(ContactsTest, BallsRiseFromTheDepthsAndFloatAsOftenAsTheyComeBack)
         Run(5);
         cork->object->SetActive(true);
         RunSeconds(8);
-        EXPECT_NEAR(cork->Position().y, floats, .02f) << isSwitchedOff;
+        EXPECT_NEAR(cork->Position().y, floats, .02f) << (isSwitchedOff ? "deactivated meanwhile" : "only lifted out");
     }
     cork->object->SetActive(false);
     cork->object->SetActive(true);
     RunSeconds(8);
-    EXPECT_NEAR(cork->Position().y, floats, .02f) << "off and on at once";
+    EXPECT_NEAR(cork->Position().y, floats, .02f) << "deactivated and activated in the same frame";
 }
 
-TEST_F(ContactsTest, WhoIsDashedIntoFliesOff)
+TEST_F(ContactsTest, PlayerCollisionsPushBodiesAndSendEvents)
 {
     New<SceneObject>("Witness")->Add<ContactsWitness>();
     const std::string push = "m_ExtraPushForcePlayer: { strength: 3, onlyWithDash: yes }",
@@ -270,9 +270,9 @@ TEST_F(ContactsTest, WhoIsDashedIntoFliesOff)
         std::string told;
     };
     for (const Case& one : {
-             Case{"bumped into", false, "", push, player, {0, 0, 2.5f}, {0, 0, 2.5f}, "1 meets 2, 2 meets 1, "},
-             Case{"dashed into", true, "", push, player, {0, 0, .75f}, {0, 0, 5.5f}, meets},
-             Case{"within limits",
+             Case{"collision without a dash", false, "", push, player, {0, 0, 2.5f}, {0, 0, 2.5f}, "1 meets 2, 2 meets 1, "},
+             Case{"dash", true, "", push, player, {0, 0, .75f}, {0, 0, 5.5f}, meets},
+             Case{"dash with limited push",
                   true,
                   "",
                   "m_ExtraPushForcePlayer: { strength: 3, limited: yes, limit: 1 1 1 }",
@@ -280,9 +280,16 @@ TEST_F(ContactsTest, WhoIsDashedIntoFliesOff)
                   {0, 0, .75f},
                   {0, 0, 3.5f},
                   meets},
-             Case{"from the air", true, ", InAir: yes", push, player, {0, 0, .75f}, {0, 2.12f, 4.62f}, meets},
-             Case{"thrown back", true, "", "m_ExtraBounceForcePlayer: { strength: 2 }", player, {0, 0, -1.25f}, {0, 0, 2.5f}, meets},
-             Case{"a thing",
+             Case{"dash in the air", true, ", InAir: yes", push, player, {0, 0, .75f}, {0, 2.12f, 4.62f}, meets},
+             Case{"dash with bounce force",
+                  true,
+                  "",
+                  "m_ExtraBounceForcePlayer: { strength: 2 }",
+                  player,
+                  {0, 0, -1.25f},
+                  {0, 0, 2.5f},
+                  meets},
+             Case{"dash into an object that is no player",
                   true,
                   "",
                   "m_ExtraPushForceDefault: { strength: 3 }, " + push,
@@ -290,7 +297,14 @@ TEST_F(ContactsTest, WhoIsDashedIntoFliesOff)
                   {0, 0, .75f},
                   {0, 0, 5.5f},
                   "1 dashes into -1, 1 stops, 9 meets 1, "},
-             Case{"something else", true, "", push, "active: yes", {0, 0, 2.5f}, {0, 0, 2.5f}, "1 dashes into -1, "},
+             Case{"dash into an object without GenericCollisions",
+                  true,
+                  "",
+                  push,
+                  "active: yes",
+                  {0, 0, 2.5f},
+                  {0, 0, 2.5f},
+                  "1 dashes into -1, "},
          }) {
         const Ref<SceneObject> level =
             Read("/Runner: { at: 0 0 0, SphereCollider: , RigidBody: { usesGravity: no }, GenericPhysicsController: { PlayerID: 1, "
@@ -311,7 +325,7 @@ TEST_F(ContactsTest, WhoIsDashedIntoFliesOff)
     }
 }
 
-TEST_F(ContactsTest, DashesEndByThemselvesOnlyWhenTheyAreShorterThanTheirRest)
+TEST_F(ContactsTest, DashEndsOnlyIfShorterThanItsCooldown)
 {
     const Ref<SceneObject> level = Read(R"(
 /Short: { turn: 0 90 0, RigidBody: { usesGravity: no }, GenericPhysicsController: { PlayerID: 1, m_CanDashForward: yes, DashDurationTime: .3 } }
@@ -334,7 +348,7 @@ TEST_F(ContactsTest, DashesEndByThemselvesOnlyWhenTheyAreShorterThanTheirRest)
     ExpectNear(BodyOf(level, "Long")->Velocity(), {0, 0, 5}, "Long");
 }
 
-TEST_F(ContactsTest, ThrownThingsLandWithAMarkAndHopOn)
+TEST_F(ContactsTest, ThrownObjectBouncesAndShowsEffectOnLanding)
 {
     New<SceneObject>("Witness")->Add<ContactsWitness>();
     Write("templates/Ring", "tag: ring");
@@ -349,7 +363,7 @@ TEST_F(ContactsTest, ThrownThingsLandWithAMarkAndHopOn)
 /Heavy: { at: 5 .5 0, SphereCollider: , RigidBody: , GenericPhysicsController: { PlayerID: 4 } }
 /Sticky: { at: -5 .6 0, SphereCollider: , RigidBody: , GenericPhysicsController: { PlayerID: 5, m_CanBeThrown: yes, StayGroundedAfterLand: yes }, GenericCollisions: })");
     RunSeconds(.5);
-    EXPECT_EQ(Heard(), "") << "who was not in the air does not land";
+    EXPECT_EQ(Heard(), "") << "objects that were not in the air must not report a landing";
     for (const char* name : {"Nut", "Heavy", "Sticky"})
         BREvents::Raise(JumpEvents::CallThrow{
             .objectToThrow = BodyOf(level, name)->object, .direction = Up, .magnitude = 4, .forceMode = ForceMode::VelocityChange});
@@ -375,7 +389,7 @@ TEST_F(ContactsTest, ThrownThingsLandWithAMarkAndHopOn)
     EXPECT_NEAR(nut->transform().Position().y, .5f, .01f);
 }
 
-TEST_F(ContactsTest, JumpsAndDashesOnRequest)
+TEST_F(ContactsTest, PlayerJumpsOnRequestButNotInAir)
 {
     std::string told;
     const auto player = Ball({0, .5f, 0});
@@ -414,7 +428,7 @@ TEST_F(ContactsTest, JumpsAndDashesOnRequest)
     BREvents::RemoveListener(end);
 }
 
-TEST_F(ContactsTest, ThingsThatFellApartAreWholeAgain)
+TEST_F(ContactsTest, TransformRestorerReassemblesFallenParts)
 {
     const auto ghost = New<SceneObject>("Ghost"), head = New<SceneObject>("Head", ghost->transform()),
                gone = New<SceneObject>("Hat", head->transform());
@@ -434,7 +448,7 @@ TEST_F(ContactsTest, ThingsThatFellApartAreWholeAgain)
 
 struct ContactsOfPlayers : PlayersTest {};
 
-TEST_F(ContactsOfPlayers, CushionsThrowApesBackAsFastAsTheyCome)
+TEST_F(ContactsOfPlayers, CushionThrowsPlayersBackAtImpactSpeed)
 {
     Write("controllers/cushion", "Base Layer:\n  Rests: discoOver\n  Hit: discoTurns");
     first = R"(/Trampoline:
@@ -448,7 +462,7 @@ TEST_F(ContactsOfPlayers, CushionsThrowApesBackAsFastAsTheyCome)
     const Ref<ContactsCushion> cushion = Find<ContactsCushion>();
     const Ref<Animator> animator = cushion->object->Parent()->Get<Animator>();
     RunSeconds(1);
-    EXPECT_EQ(ContactsCushion::thrown.size(), 0u) << "a ball is no player";
+    EXPECT_EQ(ContactsCushion::thrown.size(), 0u) << "only players are thrown, not balls";
     EXPECT_TRUE(animator->Current().Is("Rests"));
 
     const auto fall = [&](float speed) {
@@ -466,10 +480,10 @@ TEST_F(ContactsOfPlayers, CushionsThrowApesBackAsFastAsTheyCome)
     EXPECT_TRUE(animator->Current().Is("Hit"));
     EXPECT_NEAR(fall(5), 5, .7f);
     cushion->transform().SetEulerAngles({180, 0, 0});
-    EXPECT_NEAR(fall(10), 5, .4f) << "it hangs upside down";
+    EXPECT_NEAR(fall(10), 5, .4f) << "an upside-down cushion applies DownFactor";
     Player("a").Respawn();
     RunSeconds(.5);
-    EXPECT_EQ(fall(10), 0) << "whoever comes back is left alone";
+    EXPECT_EQ(fall(10), 0) << "a respawning player must not be thrown";
     Player("a").ChangeState(ServerPlayer::EState::RESULT);
-    EXPECT_NEAR(fall(10), 5, .4f) << "for as long as it does so";
+    EXPECT_NEAR(fall(10), 5, .4f) << "a player who has respawned is thrown again";
 }

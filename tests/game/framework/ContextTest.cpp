@@ -9,7 +9,7 @@ REGISTER(PongContext)
 
 using ContextTest = GameTest;
 
-TEST_F(ContextTest, PartsOfALevelFindTheNearestContext)
+TEST_F(ContextTest, InjectFindsNearestSceneContext)
 {
     const Ref<SceneObject> level = New<SceneObject>("Level"), hidden = New<SceneObject>("Hidden", level->transform());
     const auto context = level->Add<PongContext>();

@@ -15,7 +15,7 @@ static void MakeGround()
 
 using FloorIndicatorTest = GameTest;
 
-TEST_F(FloorIndicatorTest, ARingShowsWhereItsPlayerWillLand)
+TEST_F(FloorIndicatorTest, FloorRingFollowsPlayerAndShrinksWithHeight)
 {
     MakeGround();
     const Ref<SceneObject> ape = New<SceneObject>("Ape");
@@ -55,11 +55,11 @@ TEST_F(FloorIndicatorTest, ARingShowsWhereItsPlayerWillLand)
     indicator->SetForwardDirection({1, 0, 0});
     RunSeconds(.5);
     EXPECT_NEAR(holder.transform().Up().x, 1, .001f);
-    EXPECT_NEAR(holder.transform().Forward().y, -1, .001f) << "flat";
+    EXPECT_NEAR(holder.transform().Forward().y, -1, .001f) << "the ring must lie flat";
     holder.SetActive(false);
 }
 
-TEST_F(FloorIndicatorTest, ARingOfLightShrinksWithHeightAndEndsAtTheGround)
+TEST_F(FloorIndicatorTest, ProjectedRingShrinksWithHeightAndEndsAtGround)
 {
     MakeGround();
     const Ref<SceneObject> ape = New<SceneObject>("Ape");
@@ -83,7 +83,7 @@ TEST_F(FloorIndicatorTest, ARingOfLightShrinksWithHeightAndEndsAtTheGround)
     EXPECT_NEAR(ring->farClip, 6, .001f);
     ape->transform().SetPosition({1, 40, 2});
     Run();
-    EXPECT_NEAR(ring->orthographicSize, .75f, .001f) << "nothing below: it stays as it was";
+    EXPECT_NEAR(ring->orthographicSize, .75f, .001f) << "without ground below, the ring keeps its size";
 
     ape->transform().SetPosition({1, 4.9f, 2});
     indicator->EnableFirstRing(false);
@@ -91,5 +91,5 @@ TEST_F(FloorIndicatorTest, ARingOfLightShrinksWithHeightAndEndsAtTheGround)
     ring->farClip = 100;
     Run();
     EXPECT_EQ(ring->orthographicSize, 1);
-    EXPECT_NEAR(ring->farClip, 6, .001f) << "others may still be seen";
+    EXPECT_NEAR(ring->farClip, 6, .001f) << "the projection must still end at the ground";
 }

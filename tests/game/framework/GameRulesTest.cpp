@@ -15,7 +15,7 @@ struct GameRulesTest : PlayersTest {
     }
 };
 
-TEST_F(GameRulesTest, PointsAreWorthStars)
+TEST_F(GameRulesTest, PointsAreConvertedToStars)
 {
     const Ref<GameRules> rules = Rules();
     struct Case {
@@ -28,7 +28,7 @@ TEST_F(GameRulesTest, PointsAreWorthStars)
     }
 }
 
-TEST_F(GameRulesTest, ALevelWithoutRulesNamesTheFileThatIsMissing)
+TEST_F(GameRulesTest, MissingRulesFileIsReportedByName)
 {
     for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
         game.gameRules = nullptr;
@@ -37,7 +37,7 @@ TEST_F(GameRulesTest, ALevelWithoutRulesNamesTheFileThatIsMissing)
     EXPECT_TRUE(Logged("this level has no rules: settings/Rules/Pong"));
 }
 
-TEST_F(GameRulesTest, TheConditionOfTheModeDecidesWhichRoundIsTheLast)
+TEST_F(GameRulesTest, LastRoundDependsOnWinningConditionOfMode)
 {
     GameRules::WinningCondition normal{.GameMode = EGameMode::NORMAL, .FixedRoundsCount = false, .RoundCount = 5, .PointsToWin = 3};
     GameRules::WinningCondition others{.RoundCount = 1, .TimeLimitForGame = 60};
@@ -54,10 +54,10 @@ TEST_F(GameRulesTest, TheConditionOfTheModeDecidesWhichRoundIsTheLast)
     EXPECT_TRUE(rules->IsLastRound(EGameMode::NORMAL, 2, 0));
     EXPECT_FALSE(rules->IsLastRound(EGameMode::HARD, 1, 5.1f));
     EXPECT_TRUE(rules->IsLastRound(EGameMode::HARD, 1, 5));
-    EXPECT_TRUE(Rules()->IsLastRound(EGameMode::HARD, 1, 60)) << "without any condition there is one round";
+    EXPECT_TRUE(Rules()->IsLastRound(EGameMode::HARD, 1, 60)) << "without winning conditions there is only one round";
 }
 
-TEST_F(GameRulesTest, ALevelChangesTheWorldOnlyWhileItLasts)
+TEST_F(GameRulesTest, LevelSettingsAreRevertedAfterLevel)
 {
     Write("settings/test/Moon rules", "GameRules: { GameTimeScale: 1 }");
     Write("settings/test/Ice", "PhysicsMaterial: { friction: 0 }");
@@ -78,7 +78,7 @@ TEST_F(GameRulesTest, ALevelChangesTheWorldOnlyWhileItLasts)
     EXPECT_EQ(shared->GetStarForPoints(2), 0);
 }
 
-TEST_F(GameRulesTest, AnotherLayoutComesEachTime)
+TEST_F(GameRulesTest, LevelSelectorPicksAnotherLayoutEachTime)
 {
     ServerPrefs::Instance().TutorialMode = ETutorialMode::On;
     Join("a");
@@ -100,7 +100,7 @@ TEST_F(GameRulesTest, AnotherLayoutComesEachTime)
     for (int i = 0; i < 4; ++i)
         order += play("Pong", "");
     EXPECT_EQ(order, "1231");
-    EXPECT_EQ(Heard().find("2 wakes, 3 wakes"), std::string::npos) << "the others never wake";
+    EXPECT_EQ(Heard().find("2 wakes, 3 wakes"), std::string::npos) << "layouts that are not played must never wake";
     EXPECT_EQ(play("TutWobble", ""), "1") << "each level has its own order";
 
     std::string last = play("TutWobble", "m_RandomSelection: yes,");
@@ -112,7 +112,7 @@ TEST_F(GameRulesTest, AnotherLayoutComesEachTime)
     EXPECT_EQ(play("Pong", "m_staticLevel: /Three,"), "3");
 }
 
-TEST_F(GameRulesTest, WhoIsShownCloselyIsSeenWholeNearAndFar)
+TEST_F(GameRulesTest, CloseUpShowsBothPlayersWholeAtAnyDistance)
 {
     Join("a"), Join("b");
     first = "/View: { tag: MainCamera, ModularCamera: }\n  /Usual: { at: 0 14 -12, turn: 50 0 0, FixedCameraModule: }\n"
@@ -130,11 +130,11 @@ TEST_F(GameRulesTest, WhoIsShownCloselyIsSeenWholeNearAndFar)
             EXPECT_GT(feet.y, 0) << ape << ", " << apart;
             EXPECT_LT(hands.y, FreePicture::Top) << ape << ", " << apart;
         }
-        EXPECT_LE(Camera::Main()->fieldOfView, 60) << "no farther away than before, " << apart;
+        EXPECT_LE(Camera::Main()->fieldOfView, 60) << "the field of view must not widen, distance " << apart;
     }
 }
 
-TEST_F(GameRulesTest, ACloseUpCutsOffNobody)
+TEST_F(GameRulesTest, CloseUpShowsOtherPlayersWholeOrNotAtAll)
 {
     Join("a"), Join("b");
     first = "/View: { tag: MainCamera, ModularCamera: }\n  /Usual: { at: 0 14 -12, turn: 50 0 0, FixedCameraModule: }\n"
@@ -158,10 +158,10 @@ TEST_F(GameRulesTest, ACloseUpCutsOffNobody)
             EXPECT_TRUE(seen == 0 || seen == 3) << aside << " m aside, " << nearer << " m nearer";
             ++(seen ? whole : out);
         }
-    EXPECT_GT(std::min(whole, out), 0) << "or this says nothing";
+    EXPECT_GT(std::min(whole, out), 0) << "the cases must include players in view and out of view";
 }
 
-TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
+TEST_F(GameRulesTest, LayoutCameraIsRestoredAfterCloseUp)
 {
     Join("a");
     first = "/View: { ModularCamera: }\n  /Usual: { FixedCameraModule: }\n"
@@ -182,7 +182,7 @@ TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
     EXPECT_EQ(height(), 9);
     camera->ShowClosely({}, 0);
     Run(2);
-    EXPECT_EQ(height(), 9) << "there is nobody to see closely";
+    EXPECT_EQ(height(), 9) << "without players there is no close-up";
 
     const Ref<BaseCameraModule> own = Find<ModularCamera>()->CurrentModule();
     camera->ShowClosely(players->Players(), 0);
@@ -193,5 +193,5 @@ TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
     EXPECT_NE(height(), 0);
     camera->ShowAllAgain(0);
     Run(2);
-    EXPECT_EQ(height(), 0) << "the usual one, when it is gone";
+    EXPECT_EQ(height(), 0) << "the default view replaces a destroyed one";
 }

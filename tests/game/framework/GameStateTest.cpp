@@ -13,29 +13,29 @@ struct DuelGameState : GameStateBase {
 REGISTER(DuelGameState)
 
 // Records what the game announces, and in which second.
-struct Chronicler : BRMonoBehaviour {
+struct GameEventRecorder : BRMonoBehaviour {
     double start = Time::real;
 
     template<class Event>
-    void Hear(const Event&)
+    void Record(const Event&)
     {
         const std::string name = typeid(Event).name();
         GameTest::heard +=
             name.substr(name.find_first_not_of("0123456789")) + " " + ToText(std::round((Time::real - start) * 10) / 10) + "\n";
     }
     template<class... Events>
-    void HearAll()
+    void RecordAll()
     {
-        (BREvents::AddListener(this, &Chronicler::Hear<Events>), ...);
+        (BREvents::AddListener(this, &GameEventRecorder::Record<Events>), ...);
     }
     void OnCreate() override
     {
-        HearAll<GameStartedEvent, GameplayEndIntroToGameEvent, GameplayEndIntroToRoundEvent, GameplayEnterEvent, RoundResultEnter,
-                OnRoundResultsStartedEvent, GameplayRoundResetEvent, GameplayEnterResultEvent, SceneLoader::OnGameWillUnload>();
+        RecordAll<GameStartedEvent, GameplayEndIntroToGameEvent, GameplayEndIntroToRoundEvent, GameplayEnterEvent, RoundResultEnter,
+                  OnRoundResultsStartedEvent, GameplayRoundResetEvent, GameplayEnterResultEvent, SceneLoader::OnGameWillUnload>();
     }
-    CLASS(Chronicler, BRMonoBehaviour)
+    CLASS(GameEventRecorder, BRMonoBehaviour)
 };
-REGISTER(Chronicler)
+REGISTER(GameEventRecorder)
 
 struct GameStateTest : PlayersTest {
     Ref<GameRules> rulesAsset;
@@ -46,7 +46,7 @@ struct GameStateTest : PlayersTest {
     {
         DuelGameState::isDecided = false;
         Join("a"), Join("b");
-        New<SceneObject>("Chronicler")->Add<Chronicler>()->object->SurviveScenes();
+        New<SceneObject>("GameEventRecorder")->Add<GameEventRecorder>()->object->SurviveScenes();
     }
     void Begin(EGameMode mode = EGameMode::NORMAL, float duration = 0)
     {
@@ -65,12 +65,12 @@ struct GameStateTest : PlayersTest {
         flow->GetConfigForLoadedLevel("Pong")->Mode = mode; // as the players chose
         ASSERT_TRUE(Starts("Pong")) << testing::PrintToString(errors);
         game = Find<GameStateBase>();
-        Find<Chronicler>()->start = Time::real;
+        Find<GameEventRecorder>()->start = Time::real;
         players = Find<ServerPlayerManager>();
     }
 };
 
-TEST_F(GameStateTest, ATimedGameGoesThroughOvertimeToItsResults)
+TEST_F(GameStateTest, TimedGameShowsResultsAfterOvertime)
 {
     condition.RoundCount = 1;
     condition.TimeLimitForGame = 10;
@@ -86,7 +86,7 @@ TEST_F(GameStateTest, ATimedGameGoesThroughOvertimeToItsResults)
 
     RunSeconds(28.9); // overtime since 12: in slow motion the last ball takes longer
     EXPECT_EQ(Time::scale, .5f);
-    EXPECT_TRUE(Player("b").Score({}, Player("b").object, 10)) << "the last ball counts";
+    EXPECT_TRUE(Player("b").Score({}, Player("b").object, 10)) << "points must count during overtime";
     EXPECT_EQ(Heard(), "");
     DuelGameState::isDecided = true;
     RunSeconds(1.1);
@@ -94,8 +94,8 @@ TEST_F(GameStateTest, ATimedGameGoesThroughOvertimeToItsResults)
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
     RunSeconds(1.6);
     EXPECT_EQ(Heard(), "RoundResultEnter 33.5\nOnRoundResultsStartedEvent 33.5\nGameplayEnterResultEvent 33.5\n");
-    EXPECT_EQ(Time::scale, 0) << "everything stands";
-    EXPECT_EQ(manager->GetPlayerData("a")->StarsCount(), 3) << "two for its points, one for the most";
+    EXPECT_EQ(Time::scale, 0) << "the game must stand still during the results";
+    EXPECT_EQ(manager->GetPlayerData("a")->StarsCount(), 3) << "two stars for the points and one for the most points";
     EXPECT_EQ(manager->GetPlayerData("b")->StarsCount(), 1);
     EXPECT_EQ(ServerPrefs::Instance().GetPlayCountInSession("Pong"), 1);
 
@@ -104,7 +104,7 @@ TEST_F(GameStateTest, ATimedGameGoesThroughOvertimeToItsResults)
     EXPECT_EQ(manager->GetPlayerData("a")->PointsCount(), 0);
 }
 
-TEST_F(GameStateTest, TheCameraShowsOneTeamAfterTheOtherBeforeTheyPlay)
+TEST_F(GameStateTest, TeamIntroShowsTeamsOneAfterAnother)
 {
     first = "/View: { ModularCamera: }\n  /Usual: { at: 9 0 0, FixedCameraModule: }\n"
             "  /One: { at: 1 0 0, IntroCameraModule: { StayTime: 1, InterpolationDuration: .5 } }\n"
@@ -117,12 +117,12 @@ TEST_F(GameStateTest, TheCameraShowsOneTeamAfterTheOtherBeforeTheyPlay)
         return Find<ModularCamera>()->transform().Position().x;
     };
     EXPECT_EQ(shows(.9), 1);
-    EXPECT_NEAR(shows(.35), 1.5, .1) << "on its way";
+    EXPECT_NEAR(shows(.35), 1.5, .1) << "halfway between both teams";
     EXPECT_EQ(shows(1.2), 2);
     EXPECT_EQ(shows(.7), 9);
 }
 
-TEST_F(GameStateTest, RoundsFollowEachOtherUntilTheLast)
+TEST_F(GameStateTest, GameEndsAfterLastRound)
 {
     condition.RoundCount = 2;
     Begin();
@@ -140,7 +140,7 @@ TEST_F(GameStateTest, RoundsFollowEachOtherUntilTheLast)
     EXPECT_TRUE(Logged("Can't finish current round. Round is already finished!"));
 }
 
-TEST_F(GameStateTest, OfTwoTimeLimitsThatOfTheGameCounts)
+TEST_F(GameStateTest, GameTimeLimitOverridesRoundTimeLimit)
 {
     condition.RoundCount = 1;
     condition.TimeLimitForGame = 10;
@@ -155,7 +155,7 @@ TEST_F(GameStateTest, OfTwoTimeLimitsThatOfTheGameCounts)
     EXPECT_TRUE(game->IsInState(GameStateBase::GAME_RESULT));
 }
 
-TEST_F(GameStateTest, WhoeverWritesAGameIsToldWhatItHasForgotten)
+TEST_F(GameStateTest, LevelReportsMissingFieldsAndUnknownTags)
 {
     rules = "m_PlayerPrefab: test/Player";
     first = "/Fence: { tag: TurnigWall }\n  /Duck: { tag: Duck }\n  ";
@@ -169,7 +169,7 @@ TEST_F(GameStateTest, WhoeverWritesAGameIsToldWhatItHasForgotten)
     EXPECT_FALSE(Logged("has no game state"));
 }
 
-TEST_F(GameStateTest, TheClockStandsInAPauseButNotInSlowMotion)
+TEST_F(GameStateTest, GameTimerStopsInPauseButNotInSlowMotion)
 {
     condition.RoundCount = 1;
     condition.TimeLimitForGame = 60;
@@ -194,10 +194,10 @@ TEST_F(GameStateTest, TheClockStandsInAPauseButNotInSlowMotion)
     game->PauseGameTimer(false);
     EXPECT_FALSE(game->IsLastRound());
     EXPECT_EQ(passes(10), 10);
-    EXPECT_TRUE(game->IsLastRound()) << "nothing can be played in what is left";
+    EXPECT_TRUE(game->IsLastRound()) << "the remaining time is too short for another round";
 }
 
-TEST_F(GameStateTest, ResultsMayWaitUntilSomebodyWantsToGoOn)
+TEST_F(GameStateTest, ResultsCanWaitForButtonPress)
 {
     bool& waits = TarvoxenSettings::FlowConfig()->WaitForInputOnResults;
     waits = true;
@@ -220,11 +220,11 @@ TEST_F(GameStateTest, ResultsMayWaitUntilSomebodyWantsToGoOn)
     RunSeconds(1.4);
     EXPECT_TRUE(game);
     RunSeconds(.5);
-    EXPECT_FALSE(game) << "nobody has to press";
+    EXPECT_FALSE(game) << "practice results must not wait for a button";
     waits = false;
 }
 
-TEST_F(GameStateTest, TheAnnouncerCallsTheTeamsTheStartAndOnceHowItGoes)
+TEST_F(GameStateTest, AnnouncerExplainsGameOnlyFirstTime)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
@@ -247,10 +247,10 @@ TEST_F(GameStateTest, TheAnnouncerCallsTheTeamsTheStartAndOnceHowItGoes)
     game->FinishCurrentRound();
     ASSERT_TRUE(Starts("Wrap"));
     Begin();
-    EXPECT_EQ(announced(), "1 GEN_HYPE_BOB_TEAMS\n4 GEN_HYPE_BOB_READY\n") << "they know it by now";
+    EXPECT_EQ(announced(), "1 GEN_HYPE_BOB_TEAMS\n4 GEN_HYPE_BOB_READY\n") << "the explanation must not be repeated";
 }
 
-TEST_F(GameStateTest, PracticeGivesNothingAndComesAgainAsTheGame)
+TEST_F(GameStateTest, PracticeGivesNoStarsAndLeadsToRealGame)
 {
     condition.RoundCount = 1;
     Begin(EGameMode::PRACTICE);

@@ -3,7 +3,7 @@
 
 using GameplayAnimationsTest = PlayersTest;
 
-TEST_F(GameplayAnimationsTest, AnimatedThingsWaitForTheRoundAndTellWhetherTheyRest)
+TEST_F(GameplayAnimationsTest, AnimatorIdlesUntilRoundStarts)
 {
     Write("controllers/waiting", R"(
 Base Layer:

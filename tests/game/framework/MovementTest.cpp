@@ -14,7 +14,7 @@ struct MovementTest : WrittenTest {
 };
 }
 
-TEST_F(MovementTest, ForwardUntilItIsFastEnoughAndThenBrakes)
+TEST_F(MovementTest, ForwardMovementKeepsMaxSpeedAndBrakes)
 {
     const auto movement = ape->Add<ForwardMovement>();
     movement->Acceleration = 60;
@@ -30,12 +30,12 @@ TEST_F(MovementTest, ForwardUntilItIsFastEnoughAndThenBrakes)
     body->SetVelocity({10, -4, 0});
     Step();
     EXPECT_NEAR(body->Velocity().x, 10 * (1 - .5f / 60), .001f);
-    EXPECT_NEAR(body->Velocity().y, -4, .001f) << "falls as before";
+    EXPECT_NEAR(body->Velocity().y, -4, .001f) << "braking must not slow down a fall";
     movement->SetEnabled(false);
     EXPECT_EQ(body->Velocity(), Vector3(0));
 }
 
-TEST_F(MovementTest, TwoAxesMeanTheCamerasOwn)
+TEST_F(MovementTest, MovementInputIsRelativeToCamera)
 {
     const auto movement = ape->Add<PlayerMovementController>();
     movement->Input = {0, 1};
@@ -43,7 +43,7 @@ TEST_F(MovementTest, TwoAxesMeanTheCamerasOwn)
     movement->Acceleration = 60;
     movement->SetActive(true);
     Run(3);
-    EXPECT_EQ(body->Velocity(), Vector3(0)) << "nothing without a camera";
+    EXPECT_EQ(body->Velocity(), Vector3(0)) << "without a camera there is no movement";
 
     const Ref<SceneObject> view = New<SceneObject>("View");
     view->tag = "MainCamera";
@@ -65,7 +65,7 @@ TEST_F(MovementTest, TwoAxesMeanTheCamerasOwn)
 }
 
 // The level's settings convert a phone's tilt into a speed.
-TEST_F(MovementTest, TiltsCountAsMuchAsTheLevelWants)
+TEST_F(MovementTest, LevelSettingsConvertTiltToSpeed)
 {
     New<SceneObject>("View")->Add<Camera>()->object->tag = "MainCamera";
     struct Case {
@@ -99,11 +99,11 @@ TEST_F(MovementTest, TiltsCountAsMuchAsTheLevelWants)
         movement->StopAllMovement();
         EXPECT_EQ(tilted->Get<RigidBody>()->Velocity(), Vector3(0));
         Step();
-        EXPECT_EQ(tilted->Get<RigidBody>()->Velocity(), Vector3(0)) << "it is off";
+        EXPECT_EQ(tilted->Get<RigidBody>()->Velocity(), Vector3(0)) << "disabled movement must not accelerate";
     }
 }
 
-TEST_F(MovementTest, ABubbleShowsOneMoodAtATime)
+TEST_F(MovementTest, SpeechBubbleIgnoresNewEmotionWhileShown)
 {
     const Ref<SceneObject> bubble = New<SceneObject>("Bubble", ape->transform());
     const auto speech = ape->Add<AISpeechUI>();
@@ -115,7 +115,7 @@ TEST_F(MovementTest, ABubbleShowsOneMoodAtATime)
     Run();
     EXPECT_FALSE(bubble->IsActive());
     speech->Show(Emotions::Mad, 5);
-    EXPECT_FALSE(bubble->IsActive()) << "no picture of that";
+    EXPECT_FALSE(bubble->IsActive()) << "an emotion without an icon must not be shown";
     speech->Show(Emotions::Banana, 1);
     EXPECT_EQ(icon->picture, banana);
     RunSeconds(.5);
@@ -124,7 +124,7 @@ TEST_F(MovementTest, ABubbleShowsOneMoodAtATime)
     EXPECT_FALSE(bubble->IsActive());
 }
 
-TEST_F(MovementTest, ABubbleFloatsBesideWhoSpeaks)
+TEST_F(MovementTest, SpeechBubbleFollowsItsSpeaker)
 {
     const Ref<SceneObject> bubble = Read("Follow: { Offset: 0 2 0, m_Stabilize: no }\nAISpeechUI: { m_SpeechBubble: /Cloud }\n/Cloud:");
     bubble->Get<AISpeechUI>()->Follow(ape->transform());
@@ -133,7 +133,7 @@ TEST_F(MovementTest, ABubbleFloatsBesideWhoSpeaks)
     EXPECT_EQ(bubble->transform().Position(), Vector3(5, 3, 0));
 }
 
-TEST_F(MovementTest, EvasionLooksAtItsTargetNowAndThen)
+TEST_F(MovementTest, EvasionUpdatesTargetPositionPeriodically)
 {
     const Ref<SceneObject> ghost = New<SceneObject>("Ghost");
     const auto evasion = ape->Add<AISteerToEvasion>();
@@ -142,7 +142,7 @@ TEST_F(MovementTest, EvasionLooksAtItsTargetNowAndThen)
     ghost->transform().SetPosition({1, 0, 0});
     EXPECT_EQ(evasion->Force(), Vector3(1, 0, 0));
     ghost->transform().SetPosition({0, 0, 2});
-    EXPECT_EQ(evasion->Force(), Vector3(1, 0, 0)) << "where it was seen";
+    EXPECT_EQ(evasion->Force(), Vector3(1, 0, 0)) << "the known target position must be used";
     ghost->transform().SetPosition({0, 0, 2.1f});
-    EXPECT_EQ(evasion->Force(), Vector3(0)) << "far enough";
+    EXPECT_EQ(evasion->Force(), Vector3(0)) << "a distant target needs no evasion";
 }

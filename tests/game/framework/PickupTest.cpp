@@ -34,13 +34,13 @@ struct PickupTest : GameTest {
 }
 REGISTER(Hands)
 
-TEST_F(PickupTest, ABallJumpsIntoTheHandsAndIsStolenAfterAWhile)
+TEST_F(PickupTest, HeldBallCanBeStolenAfterProtectionTime)
 {
     a->Touch(ball);
     RunSeconds(.25);
-    EXPECT_GT(ball->transform().Position().y, 1) << "in an arc";
+    EXPECT_GT(ball->transform().Position().y, 1) << "the ball must fly in an arc";
     b->Touch(a->object);
-    EXPECT_TRUE(a->HasObject()) << "still protected";
+    EXPECT_TRUE(a->HasObject()) << "a ball must not be stolen during the protection time";
     RunSeconds(.3);
     EXPECT_EQ(ball->Parent(), a->object);
     EXPECT_EQ(ball->transform().Position(), Vector3(0, 1, 0));
@@ -51,10 +51,10 @@ TEST_F(PickupTest, ABallJumpsIntoTheHandsAndIsStolenAfterAWhile)
     b->FinishGettingObject();
     EXPECT_EQ(ball->Parent(), b->object);
     a->Touch(b->object);
-    EXPECT_TRUE(b->HasObject()) << "nor is it taken straight back";
+    EXPECT_TRUE(b->HasObject()) << "a stolen ball must not be taken back at once";
 }
 
-TEST_F(PickupTest, ABallMayBurstOnItsWayIntoTheHands)
+TEST_F(PickupTest, DestroyingBallDuringPickupLogsNoError)
 {
     a->Touch(ball);
     while (glm::distance(ball->transform().Position(), Vector3(0, 1, 0)) > .2f) // one frame more, and it is there
@@ -64,14 +64,14 @@ TEST_F(PickupTest, ABallMayBurstOnItsWayIntoTheHands)
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(PickupTest, NobodyPicksUpTheWallsWithoutKnowingWhatToLookFor)
+TEST_F(PickupTest, NothingIsPickedUpWithoutPickupTag)
 {
     FindField(*a, "m_PickupObjectTag").As<std::string>().clear();
     a->Touch(New<SceneObject>("Wall"));
     EXPECT_FALSE(a->HasObject());
 }
 
-TEST_F(PickupTest, SomeThrowItAwayWhenTheyRunIntoThings)
+TEST_F(PickupTest, HeldBallIsThrownAwayOnCollision)
 {
     FindField(*a, "m_CollisionBehaviour").SetNumber(1);
     FindField(*a, "m_ThrowAwayTags").As<std::vector<std::string>>() = {"Wall"};
@@ -86,7 +86,7 @@ TEST_F(PickupTest, SomeThrowItAwayWhenTheyRunIntoThings)
     Run();
     EXPECT_NEAR(body->Velocity().z, 5, .2f);
     a->Touch(ball);
-    EXPECT_FALSE(a->HasObject()) << "its hands need a moment";
+    EXPECT_FALSE(a->HasObject()) << "no pickup directly after a throw";
     RunSeconds(.5);
     a->Touch(ball);
     EXPECT_TRUE(a->HasObject());

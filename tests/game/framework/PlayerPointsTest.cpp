@@ -26,7 +26,7 @@ struct PlayerPointsTest : PlayersTest {
     }
 };
 
-TEST_F(PlayerPointsTest, WhoeverLosesSomethingToTheLevelHasEmptyHands)
+TEST_F(PlayerPointsTest, DestroyedItemIsRemovedFromPlayer)
 {
     Enter();
     TestPlayer& a = Player("a");
@@ -43,7 +43,7 @@ TEST_F(PlayerPointsTest, WhoeverLosesSomethingToTheLevelHasEmptyHands)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(PlayerPointsTest, SomeThingsFallFromWhereTheyWereCarried)
+TEST_F(PlayerPointsTest, DetachedItemFallsFromCarriedPosition)
 {
     Write("templates/test/Vase", "StickyItem: { itemType: StickyScorePhysicalDrop }\nRigidBody: { kinematic: yes, usesGravity: no }\n"
                                  "/Looks: { AvatarItemAttacher: { AttachConfig: { SkeletonBone: HEAD } } }");
@@ -59,10 +59,10 @@ TEST_F(PlayerPointsTest, SomeThingsFallFromWhereTheyWereCarried)
     EXPECT_FALSE(Player("a").HasAnyItem());
 }
 
-TEST_F(PlayerPointsTest, ThingsHaveNamesAndPricesWhereTheirFileSaysSo)
+TEST_F(PlayerPointsTest, ItemNamesAndPricesComeFromItemInfoList)
 {
     const auto factory = ItemFactory::Instance();
-    EXPECT_EQ(factory->GetItemInfo(ItemType::Star).DisplayName, "") << "there is no list";
+    EXPECT_EQ(factory->GetItemInfo(ItemType::Star).DisplayName, "") << "without a list there is no name";
     Write("settings/test/Names", "ItemInfoList: { m_ItemInfos: [{ ItemType: Star, DisplayName: Gold star, Price: 3 }] }");
     FindField(*factory, "m_ItemInfos").As<Ref<ItemInfoList>>() = Resources::Load<ItemInfoList>("test/Names");
     EXPECT_EQ(factory->GetItemInfo(ItemType::Star).DisplayName, "Gold star");
@@ -70,10 +70,10 @@ TEST_F(PlayerPointsTest, ThingsHaveNamesAndPricesWhereTheirFileSaysSo)
 
     Instantiate(Resources::Load<SceneObject>("test/Factory"));
     Run();
-    EXPECT_EQ(FindAll<ItemFactory>(), std::vector{factory}) << "one is enough";
+    EXPECT_EQ(FindAll<ItemFactory>(), std::vector{factory}) << "a second factory must remove itself";
 }
 
-TEST_F(PlayerPointsTest, WhatAPlayerCarriesChangesWhatPointsAreWorth)
+TEST_F(PlayerPointsTest, CarriedItemsIncreaseScoredPoints)
 {
     Enter();
     TestPlayer& a = Player("a");
@@ -89,9 +89,9 @@ TEST_F(PlayerPointsTest, WhatAPlayerCarriesChangesWhatPointsAreWorth)
     EXPECT_EQ(worth(3), 5);
     Give(a, "Double");
     EXPECT_EQ(worth(1), 9);
-    EXPECT_EQ(worth(-2), -2) << "losses stay as they are";
+    EXPECT_EQ(worth(-2), -2) << "items must not multiply lost points";
     RunSeconds(5.1);
-    EXPECT_EQ(worth(1), 3) << "the second thing has fallen off";
+    EXPECT_EQ(worth(1), 3) << "the double-score item must end after its duration";
 
     a.RemoveAllItems();
     EXPECT_FALSE(a.HasAnyItem());
@@ -100,7 +100,7 @@ TEST_F(PlayerPointsTest, WhatAPlayerCarriesChangesWhatPointsAreWorth)
     EXPECT_FALSE(a.Score({}, a.object, 3));
 }
 
-TEST_F(PlayerPointsTest, WhatGoesRoundSitsOnEachHeadAlike)
+TEST_F(PlayerPointsTest, PassedItemKeepsItsSizeAndPosition)
 {
     Write("templates/test/Large", "from: test/Player\nscale: 1.5");
     rules = "m_PlayerPrefab: test/Large, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
@@ -118,7 +118,7 @@ TEST_F(PlayerPointsTest, WhatGoesRoundSitsOnEachHeadAlike)
     }
 }
 
-TEST_F(PlayerPointsTest, ADrumDoublesPointsForAWhile)
+TEST_F(PlayerPointsTest, BonusModeDoublesPointsTemporarily)
 {
     New<SceneObject>("Effects")->Add<ParticleManager>();
     Enter();
@@ -136,7 +136,7 @@ TEST_F(PlayerPointsTest, ADrumDoublesPointsForAWhile)
     RunSeconds(4);
     drum();
     RunSeconds(4);
-    EXPECT_TRUE(a.IsInBonusPeriod()) << "the second drum counts anew";
+    EXPECT_TRUE(a.IsInBonusPeriod()) << "a second bonus must restart the duration";
     RunSeconds(1.1);
     EXPECT_FALSE(a.IsInBonusPeriod());
     EXPECT_FALSE(Phone("a").IsInBongoTime);
@@ -146,10 +146,10 @@ TEST_F(PlayerPointsTest, ADrumDoublesPointsForAWhile)
     EXPECT_FALSE(a.IsInBonusPeriod());
     EXPECT_FALSE(Phone("a").IsInBongoTime);
     drum();
-    EXPECT_FALSE(Phone("a").IsInBongoTime) << "whoever falls onto a drum after the end";
+    EXPECT_FALSE(Phone("a").IsInBongoTime) << "no bonus after the end of the round";
 }
 
-TEST_F(PlayerPointsTest, AStickyThingGoesOverToWhoTouchesIt)
+TEST_F(PlayerPointsTest, StickyItemMovesToPlayerWhoTouchesIt)
 {
     Enter();
     TestPlayer &a = Player("a"), &b = Player("b");
@@ -157,14 +157,15 @@ TEST_F(PlayerPointsTest, AStickyThingGoesOverToWhoTouchesIt)
     Collider& hand = *b.PlayerTrigger;
     hand.object->layer = Layer("GamePlayer");
     coconut->OnTriggerEnter(hand);
-    EXPECT_TRUE(a.HasAnyItem()) << "everybody may keep it for a second";
+    EXPECT_TRUE(a.HasAnyItem()) << "a new owner is protected for a second";
     RunSeconds(1.1);
     coconut->OnTriggerEnter(hand);
     EXPECT_FALSE(a.HasAnyItem());
     EXPECT_TRUE(b.HasTypeOfItem(ItemType::StickyScoreAddition));
     EXPECT_FALSE(Phone("a").IsOwningCoconut);
     EXPECT_TRUE(Phone("b").IsOwningCoconut);
-    EXPECT_EQ(coconut->object->InChildren<AvatarItemAttacher>(), Ref<AvatarItemAttacher>()) << "its part hangs on the ape";
+    EXPECT_EQ(coconut->object->InChildren<AvatarItemAttacher>(), Ref<AvatarItemAttacher>())
+        << "the item's visible part must be attached to the avatar";
     EXPECT_EQ(b.object->AllInChildren<AvatarItemAttacher>().size(), 1u);
 
     a.playerData->AddItem(ItemType::StickyDoubleScoreType2);

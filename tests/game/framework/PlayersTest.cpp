@@ -34,7 +34,7 @@ REGISTER(TestGameState)
 REGISTER(PlayersLamp)
 REGISTER(PlayersOnlooker)
 
-TEST_F(PlayersTest, EveryoneGetsAnApeInAPlaceOfItsOwn)
+TEST_F(PlayersTest, EachPlayerGetsAvatarAndStartPosition)
 {
     JoinAll("cab");
     Enter();
@@ -42,7 +42,7 @@ TEST_F(PlayersTest, EveryoneGetsAnApeInAPlaceOfItsOwn)
     std::set<float> places;
     for (int i = 0; i < 3; ++i) {
         const Ref<ServerPlayer> player = players->Players()[i];
-        EXPECT_EQ(player->Guid(), (std::array{"c", "a", "b"})[i]) << "in the order of joining";
+        EXPECT_EQ(player->Guid(), (std::array{"c", "a", "b"})[i]) << "players must keep the order of joining";
         EXPECT_EQ(player->PlayerID, i);
         EXPECT_TRUE(player->Active);
         EXPECT_EQ(player->Puppet->TargetAnimator()->object->InParents<ServerPlayer>(), player);
@@ -56,14 +56,14 @@ TEST_F(PlayersTest, EveryoneGetsAnApeInAPlaceOfItsOwn)
     EXPECT_EQ(*Phone("b").AlivePlayerGUIDs, (std::vector<std::string>{"c", "b"}));
 }
 
-TEST_F(PlayersTest, ThePhonesButtonArrivesWhileItIsShown)
+TEST_F(PlayersTest, PhoneButtonWorksOnlyWhileShown)
 {
     Join("a"), Join("b");
     Enter();
     TestPlayer& a = Player("a");
     a.Did();
     Press("a");
-    EXPECT_EQ(a.Did(), "") << "not before it is shown";
+    EXPECT_EQ(a.Did(), "") << "a press before the button is shown must be ignored";
 
     a.ShowActionButton(true, "Jump");
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
@@ -84,7 +84,8 @@ TEST_F(PlayersTest, ThePhonesButtonArrivesWhileItIsShown)
     a.ShowActionButton(true);
     Phone("a").UIState = UIClientStates::LOOK_AT_TV;
     a.ShowActionButton(false);
-    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV)) << "only the button goes";
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV))
+        << "hiding the button must not change another phone screen";
 
     a.ShowActionButton(true);
     a.PlayerInputEnabled = false;
@@ -94,7 +95,7 @@ TEST_F(PlayersTest, ThePhonesButtonArrivesWhileItIsShown)
     EXPECT_TRUE(Logged("Invalid Player ID passed to ServerPlayerManager: stranger , Player count: 2"));
 }
 
-TEST_F(PlayersTest, TheComputerPlaysOnForALostPhone)
+TEST_F(PlayersTest, AIPlaysForDisconnectedPhoneUntilItReturns)
 {
     const Ref<PlayerData> a = Join("a");
     Join("b");
@@ -106,10 +107,10 @@ TEST_F(PlayersTest, TheComputerPlaysOnForALostPhone)
     a->SetIsDisconnected(true);
     manager->OnPlayerDisconnected("a");
     ASSERT_TRUE(Player("a").AI);
-    EXPECT_EQ(Player("b").Did(), "a computer ");
+    EXPECT_EQ(Player("b").Did(), "a AI ");
     RunSeconds(20);
     const std::string presses = Player("a").Did();
-    EXPECT_EQ(presses.rfind("up a computer down1 up down1 up down1 ", 0), 0u) << presses;
+    EXPECT_EQ(presses.rfind("up a AI down1 up down1 up down1 ", 0), 0u) << presses;
     Phone("a").ActionButtonInteractable = false;
     RunSeconds(3), Player("a").Did(), RunSeconds(10);
     EXPECT_EQ(Player("a").Did(), "");
@@ -122,10 +123,10 @@ TEST_F(PlayersTest, TheComputerPlaysOnForALostPhone)
     Phone("a").ActionButtonInteractable = true;
     RunSeconds(10);
     Press("a");
-    EXPECT_EQ(Player("a").Did(), "a phone down8 ") << "its handlers have stayed";
+    EXPECT_EQ(Player("a").Did(), "a phone down8 ") << "the player's event handlers must survive the AI";
 }
 
-TEST_F(PlayersTest, TheComputerPressesOnlyWhatAPhoneWouldShow)
+TEST_F(PlayersTest, AIPressesButtonOnlyWhilePhoneWouldShowIt)
 {
     Join("a")->IsAI = true;
     Enter();
@@ -141,7 +142,7 @@ TEST_F(PlayersTest, TheComputerPressesOnlyWhatAPhoneWouldShow)
     EXPECT_NE(Player("a").Did().find("down1 up "), std::string::npos);
 }
 
-TEST_F(PlayersTest, ComputerPlayersGoForThingsOfTheirLevel)
+TEST_F(PlayersTest, AIPlayersSeeOnlyTargetsOfTheirAILevel)
 {
     Write("templates/test/Onlooker", "PlayersOnlooker: { m_AILevel: 2 }");
     rules = "m_PlayerPrefab: test/Player, m_NPCPrefab: test/Onlooker, PlayerSpawnManager: /Places";
@@ -172,7 +173,7 @@ TEST_F(PlayersTest, ComputerPlayersGoForThingsOfTheirLevel)
     EXPECT_EQ(computer->Sees(), "Easy Right Any ");
 }
 
-TEST_F(PlayersTest, OnlyTutorialsForTeamsHaveComputerPlayers)
+TEST_F(PlayersTest, OnlyTeamTutorialsHaveAIPlayers)
 {
     ServerPrefs::Instance().TutorialMode = ETutorialMode::On;
     Join("a");
@@ -181,16 +182,16 @@ TEST_F(PlayersTest, OnlyTutorialsForTeamsHaveComputerPlayers)
     EXPECT_FALSE(Player("b").AI);
     manager->OnPlayerDisconnected("a");
     EXPECT_FALSE(Player("a").AI);
-    EXPECT_EQ(Player("b").Did(), "spawned a computer ") << "the game hears of it all the same";
+    EXPECT_EQ(Player("b").Did(), "spawned a AI ") << "the AI player must still be announced";
 
     Enter("TutTugNTug");
     EXPECT_TRUE(Player("b").AI);
     Player("a").object->SetActive(false);
     manager->OnPlayerDisconnected("a");
-    EXPECT_FALSE(Player("a").AI) << "it is through, and has gone";
+    EXPECT_FALSE(Player("a").AI) << "a player who has finished needs no AI";
 }
 
-TEST_F(PlayersTest, AFrozenPlayerThawsAfterItsTimeWhateverHitsItMeanwhile)
+TEST_F(PlayersTest, SecondFreezeRayDoesNotProlongFreezing)
 {
     Join("a");
     Enter();
@@ -216,11 +217,11 @@ TEST_F(PlayersTest, AFrozenPlayerThawsAfterItsTimeWhateverHitsItMeanwhile)
     a.HitByFreezeRay();
     a.ChangeState(ServerPlayer::EState::RESULT);
     RunSeconds(2);
-    EXPECT_FALSE(a.IsFrozen()) << "the next round begins without ice";
+    EXPECT_FALSE(a.IsFrozen()) << "the end of a round must thaw the player";
     EXPECT_EQ(a.Did(), "thawed ");
 }
 
-TEST_F(PlayersTest, WhoFallsComesBack)
+TEST_F(PlayersTest, RespawnReturnsPlayerToStartPosition)
 {
     Join("a");
     Enter();
@@ -241,7 +242,7 @@ TEST_F(PlayersTest, WhoFallsComesBack)
     EXPECT_TRUE(a.AvatarView->RenderersEnabled());
 }
 
-TEST_F(PlayersTest, SomeAlwaysComeBackToWhereTheyBegan)
+TEST_F(PlayersTest, ResetPlayerReturnsToItsMovedStartPosition)
 {
     rules = "m_PlayerPrefab: test/Faithful, PlayerSpawnManager: /Places";
     Join("a"), Join("b");
@@ -249,10 +250,10 @@ TEST_F(PlayersTest, SomeAlwaysComeBackToWhereTheyBegan)
     const Vector3 start = Player("b").transform().Position();
     players->PlayerSpawnManager->transform().SetPosition({5, 0, 0});
     players->ResetPlayer("b");
-    EXPECT_EQ(Player("b").transform().Position(), start + Vector3(5, 0, 0)) << "ground that moves takes its places along";
+    EXPECT_EQ(Player("b").transform().Position(), start + Vector3(5, 0, 0)) << "start positions must move with their ground";
 }
 
-TEST_F(PlayersTest, TeamsAreAsTheTutorialLeftThemOrDrawn)
+TEST_F(PlayersTest, TeamsComeFromTutorialOrAreDrawn)
 {
     const auto teams = [&] {
         std::string text;
@@ -267,7 +268,7 @@ TEST_F(PlayersTest, TeamsAreAsTheTutorialLeftThemOrDrawn)
     Join("d");
     Enter("Pong", "ServerTeamPlayerManager", places);
     EXPECT_EQ(teams(), "a2! b1! c2 d2 ");
-    EXPECT_EQ(manager->GetPlayerData("a")->Team, EPlayerTeam::None) << "for one game only";
+    EXPECT_EQ(manager->GetPlayerData("a")->Team, EPlayerTeam::None) << "teams from the tutorial are used for one game only";
 
     flow->CompleteLevel("Pong", false);
     ASSERT_TRUE(Starts("Wrap"));
@@ -279,7 +280,7 @@ TEST_F(PlayersTest, TeamsAreAsTheTutorialLeftThemOrDrawn)
     EXPECT_EQ(std::count(after.begin(), after.end(), '!'), 2) << after;
 }
 
-TEST_F(PlayersTest, AnApeSaysOneThingAtATime)
+TEST_F(PlayersTest, PlayerPlaysOnlyMostImportantVoiceSound)
 {
     Join("a");
     Enter();
@@ -291,10 +292,10 @@ TEST_F(PlayersTest, AnApeSaysOneThingAtATime)
         return Hearing::Now("CHS_");
     };
     EXPECT_EQ(says({EPlayerEffect::JUMP, EPlayerEffect::COLLECT_ITEM, EPlayerEffect::BUSTED}), "CHS_Blue_Busted ");
-    EXPECT_EQ(says({EPlayerEffect::SCORE, EPlayerEffect::JUMP}), "CHS_Blue_Score ") << "joy is more than a jump";
+    EXPECT_EQ(says({EPlayerEffect::SCORE, EPlayerEffect::JUMP}), "CHS_Blue_Score ") << "the scoring sound must win over the jump";
 }
 
-TEST_F(PlayersTest, NeighboursAreThoseWhoseApesAreNear)
+TEST_F(PlayersTest, ProximityCheckUsesAvatarPositions)
 {
     first = "/Neighbours: { PlayerProximityCheck: }\n  ";
     JoinAll();
@@ -322,14 +323,14 @@ TEST_F(PlayersTest, NeighboursAreThoseWhoseApesAreNear)
     EXPECT_EQ(near(10), "bc");
     for (const float range : {10.f, 3.f, 1.f, 1.f})
         check->CheckClosestPlayerWithinRangeForID(0, range);
-    EXPECT_EQ(told, "0c 0- ") << "only what is new";
+    EXPECT_EQ(told, "0c 0- ") << "only changes may be reported";
     put("b", 1);
     check->CheckClosestPlayerWithinRangeForID(0, 10);
     EXPECT_EQ(told, "0c 0- 0b ");
     BREvents::RemoveListener(listener);
 }
 
-TEST_F(PlayersTest, PartsBesideAPlayerKnowItAndItsApe)
+TEST_F(PlayersTest, PlayerComponentsKnowPlayerAndAvatar)
 {
     Write("templates/test/Shining", "from: test/Player\n+PlayersLamp:");
     rules = "m_PlayerPrefab: test/Shining, PlayerSpawnManager: /Places";
@@ -342,7 +343,7 @@ TEST_F(PlayersTest, PartsBesideAPlayerKnowItAndItsApe)
     EXPECT_EQ(Heard(), "a on a off ");
 }
 
-TEST_F(PlayersTest, EachApeShowsOffInAWayOfItsOwn)
+TEST_F(PlayersTest, EachPlayerGetsDifferentIntroAnimation)
 {
     JoinAll();
     Enter();
@@ -360,7 +361,7 @@ TEST_F(PlayersTest, EachApeShowsOffInAWayOfItsOwn)
     EXPECT_EQ(shown, (std::vector<std::string>{"Intro 1", "Intro 2", "Intro 3", "Intro 4"}));
 }
 
-TEST_F(PlayersTest, ALevelMayMoveAllApesInItsOwnWay)
+TEST_F(PlayersTest, LevelCanOverridePlayerAnimator)
 {
     Write("controllers/jelly", R"(
 Jelly:

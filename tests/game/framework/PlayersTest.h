@@ -29,7 +29,7 @@ struct TestPlayer : ServerPlayer {
     void OnPlayerButtonUpEvent(float duration, uint8_t) override { did += duration == 0 ? "up " : "up late "; }
     void OnPlayerSpawned() override { did += "spawned "; }
     void OnFreezeDisabled() override { did += "thawed "; }
-    void OnPlayerAIToggled(const PlayerAIToggledEvent& event) override { did += event.Guid + (event.Toggled ? " computer " : " phone "); }
+    void OnPlayerAIToggled(const PlayerAIToggledEvent& event) override { did += event.Guid + (event.Toggled ? " AI " : " phone "); }
     CLASS(TestPlayer, ServerPlayer)
 };
 

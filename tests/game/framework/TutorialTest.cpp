@@ -37,13 +37,13 @@ struct TutorialTest : PlayersTest {
     }
 };
 
-TEST_F(TutorialTest, EndsWhenEverybodyWithAPhoneHasReachedTheEnd)
+TEST_F(TutorialTest, TutorialEndsWhenAllPhonePlayersHaveFinished)
 {
     const Ref<PlayerData> a = Join("a");
     Join("b");
     Join("c")->IsAI = true;
     Begin();
-    EXPECT_EQ(FindAll<Guest>().size(), 3) << "stars to pick up";
+    EXPECT_EQ(FindAll<Guest>().size(), 3) << "the tutorial must create its stars";
     a->GiveStar();
     Finish("a"), Finish("a"), Finish("c"), Finish("nobody");
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::WAIT_FOR_OTHER_PLAYERS));
@@ -55,7 +55,7 @@ TEST_F(TutorialTest, EndsWhenEverybodyWithAPhoneHasReachedTheEnd)
     EXPECT_EQ(ServerPrefs::Instance().GetPlayCountInSession("TutWobble"), 1);
 }
 
-TEST_F(TutorialTest, ComputerPlayersAmongThemselvesEndItToo)
+TEST_F(TutorialTest, TutorialEndsWhenAllAIPlayersHaveFinished)
 {
     Join("a")->IsAI = true;
     Join("b")->IsAI = true;
@@ -66,7 +66,7 @@ TEST_F(TutorialTest, ComputerPlayersAmongThemselvesEndItToo)
     EXPECT_TRUE(IsOver());
 }
 
-TEST_F(TutorialTest, DoesNotWaitForWhoHasLeft)
+TEST_F(TutorialTest, TutorialStopsWaitingForDisconnectedPlayer)
 {
     rules = "m_PlayerPrefab: test/Player, PlayerSpawnManager: /Places"; // no AI plays for them
     Join("a");
@@ -79,7 +79,7 @@ TEST_F(TutorialTest, DoesNotWaitForWhoHasLeft)
     b->SetIsDisconnected(true);
     manager->OnPlayerDisconnected("b");
     RunSeconds(4);
-    EXPECT_FALSE(IsOver()) << "the phone may be back soon";
+    EXPECT_FALSE(IsOver()) << "a disconnected phone gets some time to return";
     RunSeconds(1);
     EXPECT_TRUE(IsOver());
 }

@@ -15,7 +15,7 @@ TEST(EffectsListTest, EveryEffectOfTheGameHasATemplate)
         }
 }
 
-TEST(EffectsListTest, EveryEffectHasANumberOfItsOwn)
+TEST(EffectsListTest, EffectNumbersAreUnique)
 {
     std::map<int64_t, std::string_view> names;
     for (const EnumMember& member : ParticleList::Members()) {
@@ -30,7 +30,7 @@ struct EffectsTest : WrittenTest {
     EffectsTest() { FindField(*manager, "m_InitialCountOfEach").As<int>() = 1; } // as in levels
 };
 
-TEST_F(EffectsTest, AnEffectGoesAlongAndComesBackByItself)
+TEST_F(EffectsTest, EffectFollowsParentAndReturnsToPool)
 {
     const Ref<SceneObject> ape = New<SceneObject>("Ape");
     const auto trail = ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_BUNGOTRAIL, {0, 1, 0}, Up, -1, true, ape->transform());
@@ -44,18 +44,19 @@ TEST_F(EffectsTest, AnEffectGoesAlongAndComesBackByItself)
     EXPECT_TRUE(puff->object->IsActive());
     RunSeconds(puff->GetDuration() - .55);
     EXPECT_FALSE(puff->object->IsActive());
-    EXPECT_EQ(ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up), puff) << "used again";
-    EXPECT_EQ(puff->object->InChildren<ParticleSystem>()->startColor, Color()) << "this time for nobody";
+    EXPECT_EQ(ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up), puff)
+        << "the pool must reuse the effect";
+    EXPECT_EQ(puff->object->InChildren<ParticleSystem>()->startColor, Color()) << "the previous player's colour must be removed";
 
     EXPECT_TRUE(trail->object->IsActive());
     ParticleHelper::StopParticleSystem(trail, false);
     Run();
-    EXPECT_TRUE(trail->object->IsActive()) << "what flies finishes";
+    EXPECT_TRUE(trail->object->IsActive()) << "existing particles must finish";
     RunSeconds(2);
     EXPECT_FALSE(trail->object->IsActive());
 }
 
-TEST_F(EffectsTest, WhatGoesOnAndOnFinishesItsCycleWhenItIsStoppedSoftly)
+TEST_F(EffectsTest, StoppedLoopingEffectFinishesItsCycle)
 {
     const auto trail = ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_BUNGOTRAIL, {}, Up, -1, true);
     const auto system = trail->object->InChildren<ParticleSystem>();
@@ -66,19 +67,19 @@ TEST_F(EffectsTest, WhatGoesOnAndOnFinishesItsCycleWhenItIsStoppedSoftly)
     EXPECT_TRUE(system->IsPlaying());
     RunSeconds(.4);
     EXPECT_FALSE(system->IsPlaying());
-    EXPECT_TRUE(trail->object->IsActive()) << "what flies finishes";
+    EXPECT_TRUE(trail->object->IsActive()) << "existing particles must finish";
     RunSeconds(1);
     EXPECT_FALSE(trail->object->IsActive());
-    EXPECT_TRUE(system->loop) << "for whoever plays it next";
+    EXPECT_TRUE(system->loop) << "the loop must be restored for the next use";
 }
 
-TEST_F(EffectsTest, WhoKeptAnEffectCannotEndTheNextOne)
+TEST_F(EffectsTest, OldHeldEffectCannotStopReusedEffect)
 {
     const auto play = [] { return ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up); };
     const auto effect = play();
     HeldEffect first(effect);
     RunSeconds(effect->GetDuration() + .1f);
-    ASSERT_EQ(play(), effect) << "used again";
+    ASSERT_EQ(play(), effect) << "the pool must reuse the effect";
     HeldEffect second(effect);
     first.Kill();
     EXPECT_TRUE(effect->object->IsActive());
@@ -88,7 +89,7 @@ TEST_F(EffectsTest, WhoKeptAnEffectCannotEndTheNextOne)
     EXPECT_TRUE(errors.empty());
 }
 
-TEST_F(EffectsTest, TakesAPlayersColourAndFadesAsBefore)
+TEST_F(EffectsTest, EffectTakesPlayerColorAndKeepsFading)
 {
     SceneObject& holder = SceneObject::MakeSilent("Effect");
     const auto effect = holder.Add<RididiParticleSystem>();
@@ -106,7 +107,7 @@ TEST_F(EffectsTest, TakesAPlayersColourAndFadesAsBefore)
     Destroy(holder);
 }
 
-TEST_F(EffectsTest, GrowsWithAllThatBelongsToItAndOnlyThisTime)
+TEST_F(EffectsTest, EffectScaleAppliesToAllPartsUntilReuse)
 {
     Write("templates/Meteor", R"(/Dust: { ParticleSystem: { startSize: .2, endSize: .4 }, /Glow: { ParticleSystem: { startSize: .1 } } }
 /Stone: { model: beach/Beach ball, scale: 1.5 }
@@ -122,11 +123,11 @@ TEST_F(EffectsTest, GrowsWithAllThatBelongsToItAndOnlyThisTime)
     EXPECT_EQ(sizes(*meteor->object), (std::array{.4f, .8f, .2f, 2.f}));
     EXPECT_TRUE(Logged("Scaling PRT-LineRenderer is not possible!"));
     ParticleHelper::StopParticleSystem(meteor, true);
-    ASSERT_EQ(ParticleHelper::PlayParticleSystem({.Name = "Meteor"}), meteor) << "used again";
+    ASSERT_EQ(ParticleHelper::PlayParticleSystem({.Name = "Meteor"}), meteor) << "the pool must reuse the effect";
     EXPECT_EQ(sizes(*meteor->object), (std::array{.2f, .4f, .1f, 1.5f}));
 }
 
-TEST_F(EffectsTest, AnAnimationStartsThemAndTakesBackThoseThatGoOn)
+TEST_F(EffectsTest, AnimationEffectsStartByNameAndLoopsStopOnDisable)
 {
     const auto stove = Read(R"(at: 0 1 0
 AnimationVFXTriggers: { m_Systems: [{ TriggerName: Fire, System: PRT_OMNI_LOOP_FIRE, SpawnObject: /Top }, { TriggerName: Puff, System: PRT_OMNI_SINGLE_RIDIDIPAWN }, { TriggerName: Nothing }] }
@@ -149,14 +150,14 @@ AnimationVFXTriggers: { m_Systems: [{ TriggerName: Fire, System: PRT_OMNI_LOOP_F
     EXPECT_EQ(playing(), "PRT_Omni_Single_RididIpawn_0 ");
 }
 
-TEST_F(EffectsTest, OneForAllThemesPlaysInEach)
+TEST_F(EffectsTest, EffectWithoutThemeVariantsStillPlays)
 {
     const auto puff = ParticleHelper::PlayThemeParticle(ETheme::PIRATE, ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {0, 1, 0}, Up);
     ASSERT_TRUE(puff);
     EXPECT_EQ(puff->transform().Position(), Vector3(0, 1, 0));
 }
 
-TEST_F(EffectsTest, NothingIsReportedAndNothingPlays)
+TEST_F(EffectsTest, MissingEffectIsReportedAndNotPlayed)
 {
     EXPECT_FALSE(ParticleHelper::PlayParticleSystem(ParticleSystems::NONE, {}, Up));
     EXPECT_TRUE(Logged("Did not find particle system with name ''!"));

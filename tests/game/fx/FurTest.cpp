@@ -20,7 +20,7 @@ struct FurGrowthTest : GameTest {
     }
 };
 
-TEST_F(FurGrowthTest, StrandsHoldOnTowardsTheSkinAndTakeWhatIsPaintedThere)
+TEST_F(FurGrowthTest, StrandsHaveParentsTowardsSkinAndPaintedProperties)
 {
     const FurStrands strands(*fur, {body, painted, {}, painted});
     EXPECT_EQ(strands.parents, (std::vector<int32_t>{-1, -1, 0, 1, 2, 3}));
@@ -28,12 +28,12 @@ TEST_F(FurGrowthTest, StrandsHoldOnTowardsTheSkinAndTakeWhatIsPaintedThere)
         EXPECT_NEAR(own.stiffness, 6, .05f);
         EXPECT_NEAR(own.friction, .2f, .01f);
         EXPECT_NEAR(own.pullForce, 4, .05f);
-        EXPECT_EQ(own.gravity, 1) << "not painted";
+        EXPECT_EQ(own.gravity, 1) << "a property without a texture must keep its default";
     }
     EXPECT_LT(glm::distance(strands.tints[5], Vector4(.6f, .2f, .4f, 1)), .01f);
 }
 
-TEST_F(FurGrowthTest, WhatHasNoSizeGivesNoNonsense)
+TEST_F(FurGrowthTest, DegenerateFurMeshGivesFiniteProperties)
 {
     std::ranges::fill(fur->vertices, Vector3(1));
     const FurStrands flat(*fur, {body, painted, painted, painted});
@@ -103,7 +103,7 @@ struct FurHairTest : WrittenTest {
     }
 };
 
-TEST_F(FurHairTest, StaysBehindWhoeverRunsAndComesBack)
+TEST_F(FurHairTest, HairLagsBehindMovementAndReturnsToRest)
 {
     for (const std::string kind : kinds)
         Wear("model: face/Tuft blue\n" + kind + ":");
@@ -116,21 +116,23 @@ TEST_F(FurHairTest, StaysBehindWhoeverRunsAndComesBack)
     std::vector<float> leaning;
     Each([&](const Head& head) {
         if (!head.object->Get<hair_script>() || head.object->Get<hair_script_hack>()) // others bend as a whole
-            EXPECT_LT(head.Away(0, 0), 1e-5f) << "it is held at its roots";
+            EXPECT_LT(head.Away(0, 0), 1e-5f) << "the roots must not move";
         leaning.push_back(head.Away(.9f, 2));
         EXPECT_GT(leaning.back(), .02f);
         EXPECT_LT(leaning.back(), .15f);
     });
     Run(2, 0);
-    Each([&, i = 0](const Head& head) mutable { EXPECT_NEAR(head.Away(.9f, 2), leaning[i++], 1e-4f) << "a pause"; });
+    Each([&, i = 0](const Head& head) mutable {
+        EXPECT_NEAR(head.Away(.9f, 2), leaning[i++], 1e-4f) << "hair must not move during a pause";
+    });
     Run(30, 1 / 30.);
     Each([](const Head& head) { EXPECT_LT(head.Away(0, 2), .02f); });
     Move({-2, 0, 0});
     Run();
-    Each([](const Head& head) { EXPECT_LT(head.Away(0, 2), .1f) << "whoever is put elsewhere does not drag it along"; });
+    Each([](const Head& head) { EXPECT_LT(head.Away(0, 2), .1f) << "a teleported head must not drag its hair along"; });
 }
 
-TEST_F(FurHairTest, GoesAlongWithTheBoneThatCarriesIt)
+TEST_F(FurHairTest, HairFollowsItsBone)
 {
     Write("models/ape/Mane", "Tuft blue:\n  head: tube .03 to .008 0 .42 0 0 .5 0 0 .58 0");
     Wear("skeleton: ape\nmodel: ape/Mane\nfur_scriptV3:");
@@ -147,7 +149,7 @@ TEST_F(FurHairTest, GoesAlongWithTheBoneThatCarriesIt)
         EXPECT_LT(glm::distance(Vector3(places[i]), head.ToWorldPoint(ape.Model().vertices[i] - before)), .02f);
 }
 
-TEST_F(FurHairTest, WhatHasNoSizeGivesNoNonsense)
+TEST_F(FurHairTest, HairOfDegenerateMeshStaysInPlace)
 {
     const Ref<Mesh> point = New<Mesh>(), flat = New<Mesh>();
     point->vertices = {{0, .4f, 0}};
@@ -171,7 +173,7 @@ TEST_F(FurHairTest, WhatHasNoSizeGivesNoNonsense)
 }
 
 // A tree bends with everything that hangs in it, and whatever draws it a second time bends equally.
-TEST_F(FurHairTest, TreesSwayAsAWhole)
+TEST_F(FurHairTest, TreeSwaysMostAtTopAndOverlayFollows)
 {
     Wear("model: alien/Lolly\nhair_script:\n/Again: { model: alien/Lolly }\n/Aside: { model: alien/Lolly, at: 1 0 0 }");
     Run(3);

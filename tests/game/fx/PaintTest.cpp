@@ -24,7 +24,7 @@ paintCoverage: { m_ComputeShader: PaintCoverage })");
     }
 };
 
-TEST_F(PaintTest, WhatIsSeenIsCounted)
+TEST_F(PaintTest, CoverageCountsVisiblePaint)
 {
     counter->m_Color = paints;
     counter->m_Color.push_back({1, 0, 0}); // it can distinguish only four colours
@@ -32,21 +32,21 @@ TEST_F(PaintTest, WhatIsSeenIsCounted)
     Stamp({.5f, .5f}, 1); // the later one covers the earlier one
     Stamp({0, 0}, 2);     // only a quarter of it is on the floor
     Stamp({1, 1}, 3), Stamp({1, 1}, 3, true);
-    EXPECT_EQ(Count(), (std::array<int, 4>{})) << "not yet";
+    EXPECT_EQ(Count(), (std::array<int, 4>{})) << "paint must not count before the next frame";
     Run();
-    EXPECT_EQ(counter->ComputeCoverage().pixels, (std::array<int, 4>{})) << "an answer is two questions late";
+    EXPECT_EQ(counter->ComputeCoverage().pixels, (std::array<int, 4>{})) << "results arrive two calls late";
     EXPECT_EQ(Count(), (std::array{0, 64 * 64, 32 * 32, 0}));
     EXPECT_FLOAT_EQ(counter->ComputeCoverage().share[2], 1 / 256.f);
-    EXPECT_EQ(receiver->PaintMap()->Read().Pixel(0, 511).a, 1) << "the lower left corner";
+    EXPECT_EQ(receiver->PaintMap()->Read().Pixel(0, 511).a, 1) << "the lower left corner must be painted";
 
     receiver->SetEnabled(false);
     Stamp({.2f, .2f}, 0);
     receiver->SetEnabled(true);
     Run();
-    EXPECT_EQ(Count()[0], 0) << "what comes too late leaves nothing";
+    EXPECT_EQ(Count()[0], 0) << "paint on a disabled receiver must be dropped";
 }
 
-TEST_F(PaintTest, PlacesOnTheFloorAndOnItsPictureFindEachOther)
+TEST_F(PaintTest, TextureCoordinatesMatchFloorPositions)
 {
     floor->transform().SetRotation(Euler({0, 90, 0}));
     for (const Vector2& uv : {Vector2(.1f, .2f), Vector2(.5f, .5f), Vector2(.9f, .7f)}) {
@@ -60,28 +60,28 @@ TEST_F(PaintTest, PlacesOnTheFloorAndOnItsPictureFindEachOther)
     EXPECT_FALSE(receiver->UVToWorldPosition({1.5f, .5f}));
 }
 
-TEST_F(PaintTest, WhoLooksForFreshFloorFindsIt)
+TEST_F(PaintTest, SearchFindsFloorWithoutGivenColor)
 {
     const Vector3 middle = receiver->UVToWorldPosition({.5f, .5f})->position + Up;
     Stamp({.5f, .5f}, 0);
     Run();
     EXPECT_FALSE(receiver->FindPositionWithDifferentColor(paints[0], middle, 0));
-    EXPECT_FALSE(receiver->FindPositionWithDifferentColor(paints[0], middle, 20)) << "all of it is blue";
-    EXPECT_TRUE(receiver->FindPositionWithDifferentColor(paints[1], middle, 20)) << "but not purple";
+    EXPECT_FALSE(receiver->FindPositionWithDifferentColor(paints[0], middle, 20)) << "the whole radius has the colour";
+    EXPECT_TRUE(receiver->FindPositionWithDifferentColor(paints[1], middle, 20)) << "another colour must be found";
     const auto bare = receiver->FindPositionWithDifferentColor(paints[0], middle, 40);
     ASSERT_TRUE(bare);
     const auto [u, v] = std::pair(bare->x - middle.x, bare->z - middle.z);
-    EXPECT_GT(std::max(std::abs(u) / 15, std::abs(v) / 9.6f) * 512, 31) << "beside the stamp";
+    EXPECT_GT(std::max(std::abs(u) / 15, std::abs(v) / 9.6f) * 512, 31) << "the position must be beside the stamp";
 
     EXPECT_EQ(receiver->ShareWithoutColor(paints[0], {.45f, .5f}, {.55f, .5f}), 0);
     EXPECT_EQ(receiver->ShareWithoutColor(paints[1], {.45f, .5f}, {.55f, .5f}), 1);
     EXPECT_NEAR(receiver->ShareWithoutColor(paints[0], {.5f, .5f}, {.5f, .75f}), .75f, .1f);
     Stamp({.5f, .5f}, 1);
     Run(20);
-    EXPECT_EQ(receiver->ShareWithoutColor(paints[0], {.45f, .5f}, {.55f, .5f}), 1) << "some moments later it is known";
+    EXPECT_EQ(receiver->ShareWithoutColor(paints[0], {.45f, .5f}, {.55f, .5f}), 1) << "new paint must be known after some frames";
 }
 
-TEST_F(PaintTest, ABrushPaintsWhatIsBelowIt)
+TEST_F(PaintTest, PainterPaintsSurfaceBelowIt)
 {
     const auto brush =
         Read("Painter: { m_Paint: yes, m_MaxDistance: 1, m_RaycastLayers: Default, m_SecondaryRayCount: 3, m_SecondaryRayAngle: 1 }");
@@ -90,8 +90,8 @@ TEST_F(PaintTest, ABrushPaintsWhatIsBelowIt)
     painter->m_Color = paints[0];
     counter->m_Color = paints;
     Run(3);
-    EXPECT_EQ(Count()[0], 0) << "without a picture of a brush it leaves nothing";
+    EXPECT_EQ(Count()[0], 0) << "without a brush texture there is no paint";
     painter->m_BrushTextures = {square};
     Run();
-    EXPECT_GT(Count()[0], 64 * 64) << "beside the middle, too";
+    EXPECT_GT(Count()[0], 64 * 64) << "secondary rays must paint beside the centre";
 }

@@ -12,7 +12,7 @@ struct SceneEffectsTest : WrittenTest {
     static std::string State(const SceneObject& of, int layer = 0) { return std::string(of.Get<Animator>()->Current(layer).name); }
 };
 
-TEST_F(SceneEffectsTest, AVaseBreaksBitByBit)
+TEST_F(SceneEffectsTest, DestructibleObjectBreaksOnePhasePerHit)
 {
     const auto vase = Read(R"(/Whole:
 /Cracked:
@@ -36,12 +36,12 @@ DestructibleEnvironmentObject: { m_Phases: [/Whole, /Cracked], m_LayerFilter: al
     };
     EXPECT_EQ(shown(), "Whole");
     EXPECT_EQ(hit(), "Cracked");
-    EXPECT_EQ(hit(), "Cracked") << "too soon";
+    EXPECT_EQ(hit(), "Cracked") << "a hit during the block time must not count";
     EXPECT_EQ(hit(), "");
     EXPECT_FALSE(vase->Get<Collider>()->IsEnabled());
 }
 
-TEST_F(SceneEffectsTest, ThingsAreShownOneAfterTheOther)
+TEST_F(SceneEffectsTest, ActivationLoopShowsObjectsInTurn)
 {
     const auto loop = Read(R"(/A:
 /B:
@@ -57,7 +57,7 @@ ObjectActivationLoop: { m_ObjectsLoop: [
     EXPECT_EQ(seen.substr(1, 13), "AAAAAA.BBBBBB") << seen;
 }
 
-TEST(SceneEffectsTransition, BandsWaitSwingAndLeave)
+TEST(SceneEffectsTransition, TransitionBandsWaitForDelayAndSwing)
 {
     const TransitionEffect::Settings late{.2f, 0, 1}, never{1, 0, 1}, swinging{0, 1, 1};
     const auto x = [](float amount, const TransitionEffect::Settings& band) {
@@ -68,12 +68,12 @@ TEST(SceneEffectsTransition, BandsWaitSwingAndLeave)
     EXPECT_NEAR(x(1, late), 1, 1e-5);
     EXPECT_NEAR(x(-1, late), -1, 1e-5);
     EXPECT_EQ(x(1, never), 0);
-    EXPECT_NEAR(x(.5f, swinging), -.5f, 1e-5) << "on the other side";
+    EXPECT_NEAR(x(.5f, swinging), -.5f, 1e-5) << "the band must swing to the other side";
     EXPECT_NEAR(x(-.5f, swinging), .5f, 1e-5);
     EXPECT_TRUE(std::isfinite(x(1.1f, never)));
 }
 
-TEST_F(SceneEffectsTest, SwingsAddToOtherMovements)
+TEST_F(SceneEffectsTest, OscillationAddsToOtherMovement)
 {
     const auto buoy = Read("OscillateOnAxis: { m_Period: .5, m_Axis: 0 2 0, b_Additive: yes, m_StartWithRandomAngle: no }");
     for (int i = 0; i < 30; ++i) {
@@ -81,17 +81,17 @@ TEST_F(SceneEffectsTest, SwingsAddToOtherMovements)
         Run();
     }
     EXPECT_NEAR(buoy->transform().Position().x, 3, .001f);
-    EXPECT_NEAR(buoy->transform().Position().y, 1, .01f) << "a quarter of the way";
+    EXPECT_NEAR(buoy->transform().Position().y, 1, .01f) << "the swing must be at a quarter of its range";
 }
 
-TEST_F(SceneEffectsTest, AWheelTurnsOverAndOver)
+TEST_F(SceneEffectsTest, PhysicsRotationContinuesBeyondNinetyDegrees)
 {
     const auto wheel = Read("RigidBody: { kinematic: yes }\nturn: 30 60 90\nRotateWithPhysics: { m_RotationSpeedEuler: 3 0 0 }");
     Run(100);
     EXPECT_LT(Angle(wheel->transform().Rotation(), Euler({330, 60, 90})), .2f);
 }
 
-TEST_F(SceneEffectsTest, ACamerasPictureGoesThroughAMaterial)
+TEST_F(SceneEffectsTest, CustomPostAppliesMaterialToCameraImage)
 {
     const auto step = Read("Camera:\nCustomPost:")->Get<CustomPost>();
     const Ref<Material> material = New<Material>();
@@ -103,7 +103,7 @@ TEST_F(SceneEffectsTest, ACamerasPictureGoesThroughAMaterial)
     EXPECT_EQ(to->Read().Pixel(1, 1), Color(1, 0, 1));
 }
 
-TEST_F(SceneEffectsTest, FlatPicturesFadeAndChangeColourToo)
+TEST_F(SceneEffectsTest, SpritesFadeAndCycleColors)
 {
     const auto fades = Read("SpriteRenderer:\nAnimateAlpha: { AlphaSpan: .3 .3 }")->Get<SpriteRenderer>();
     const auto changes = Read("SpriteRenderer: { color: ff0000 }\nHueColorCycle: { m_CycleRate: 1 }")->Get<SpriteRenderer>();
@@ -115,7 +115,7 @@ TEST_F(SceneEffectsTest, FlatPicturesFadeAndChangeColourToo)
 
 struct SceneEffectsPictureTest : PictureTest {};
 
-TEST_F(SceneEffectsPictureTest, SlidesAwayInBandsAndUncoversTheBackground)
+TEST_F(SceneEffectsPictureTest, TransitionBandsUncoverBackground)
 {
     Put("box 14 14 .1 .01", {0, 0, 5}, red);
     Put("box 40 40 .1 .01", {0, 0, 9}, green)->object->layer = Layer("SceneBackground");
@@ -137,7 +137,7 @@ TEST_F(SceneEffectsPictureTest, SlidesAwayInBandsAndUncoversTheBackground)
     }
 }
 
-TEST_F(SceneEffectsTest, WhatIsDrawnIsDifferentEachTime)
+TEST_F(SceneEffectsTest, RandomStateBehavioursReachEveryBranch)
 {
     Write("clips/Moment", "clip moment: { Hat.shift: [0 0 0, 0 1 0 in .02] }");
     Write("controllers/Drawer", R"(
@@ -161,11 +161,11 @@ Whole:   { Draw: { play: moment then A if Day=0 B if Day=1 C, RandomTransition: 
     const auto drawn = seen([&] { ape->Get<Animator>()->SetTrigger("Draw"); });
     for (int layer = 0; layer < 4; ++layer)
         EXPECT_EQ(drawn[layer], both) << layer;
-    EXPECT_EQ(drawn[4].size(), 1u) << "only when the animator starts";
+    EXPECT_EQ(drawn[4].size(), 1u) << "a whole state machine must choose only when the animator starts";
     EXPECT_EQ(seen([&] { ape->SetActive(false), ape->SetActive(true); })[4], both);
 }
 
-TEST_F(SceneEffectsTest, SomebodyDoesSomething)
+TEST_F(SceneEffectsTest, RandomTriggerGroupPlaysAllAnimations)
 {
     Write("controllers/Actor", "Body: { Rest: , Hop: , Wave: }");
     const auto all = Read(
@@ -192,7 +192,7 @@ RandomAnimParamTriggerGroup: { m_CollectChildrenTriggers: yes })");
     EXPECT_TRUE(Logged("Stone: No animation triggers available, not triggering anything."));
 }
 
-TEST_F(SceneEffectsTest, StatesTellWhenTheyBeginAndEnd)
+TEST_F(SceneEffectsTest, AnimatorStateSetsParametersOnEnterAndExit)
 {
     Write("controllers/Swimmer", R"(
 Body:  { Swims: { ParameterChanges: { OnEnterParameter: Wet, OnExitParameter: Shivers } }, Stands: }
@@ -207,7 +207,7 @@ Teeth: { Still: , Chatter: { play: also Shivers } })");
 }
 
 // A sign that bobs on the water, and one that does the same but for what is held against it.
-TEST_F(SceneEffectsTest, AHandHoldsWhatMoves)
+TEST_F(SceneEffectsTest, TransformOverrideBlendsWithAnimation)
 {
     Write("clips/Bobs", "clip bobs loop: { Sign.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7], Free.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7] }\n"
                         "clip sinks: { Free.shift: 0 -5 0 in .1, end: EndOfAnimation }");
@@ -222,7 +222,7 @@ AnimationCallback: { OnEndOfAnimationEvent: [/Lamp.SetActive no] }
     const auto hand = sign.object->Get<OverrideAnimationTransform>();
     const auto turned = [&] { return Angle(sign.Forward(), Forward); };
     RunSeconds(.3);
-    EXPECT_EQ(sign.LocalPosition(), free.LocalPosition()) << "nobody holds it yet";
+    EXPECT_EQ(sign.LocalPosition(), free.LocalPosition()) << "without an override the animation must apply";
 
     const Vector3 start = sign.LocalPosition(), held(5, 0, 0);
     hand->m_OverridePosition = hand->m_OverrideRotation = true;
@@ -236,7 +236,8 @@ AnimationCallback: { OnEndOfAnimationEvent: [/Lamp.SetActive no] }
 
     hand->LerpIntoBase(.5f);
     RunSeconds(.1);
-    EXPECT_LT(glm::distance(sign.LocalPosition(), Lerp(held, start, .2f)), .01f) << "back to where it was taken";
+    EXPECT_LT(glm::distance(sign.LocalPosition(), Lerp(held, start, .2f)), .01f)
+        << "the blend must return to the position at the start of the override";
     RunSeconds(.5);
     EXPECT_EQ(sign.LocalPosition(), free.LocalPosition());
 
@@ -247,7 +248,7 @@ AnimationCallback: { OnEndOfAnimationEvent: [/Lamp.SetActive no] }
     EXPECT_FALSE(lamp.IsActive());
 }
 
-TEST_F(SceneEffectsTest, ABurstFliesApart)
+TEST_F(SceneEffectsTest, ExplosionSpawnerThrowsObjectsOutwards)
 {
     Write("templates/Splinter", "SphereCollider: { radius: .01 }\nRigidBody: { usesGravity: no }");
     const auto chest = Read("ExplosionObjectSpawner: { m_ObjectPrefabs: [Splinter], m_NumObjectsToSpawn: 8, b_PlayOnEnable: yes }");
@@ -260,14 +261,14 @@ TEST_F(SceneEffectsTest, ABurstFliesApart)
     }
     RunSeconds(1);
     for (const Ref<RigidBody>& splinter : splinters) {
-        EXPECT_NEAR(glm::length(splinter->transform().Position()), 3.5f, .2f) << "half of its strength is left a metre away";
+        EXPECT_NEAR(glm::length(splinter->transform().Position()), 3.5f, .2f) << "a metre away, half of the force must be left";
         EXPECT_GT(glm::length(splinter->AngularVelocity()), 1);
     }
     Call(*chest, "Play");
-    EXPECT_EQ(FindAll<RigidBody>().size(), 16u) << "what has burst stays";
+    EXPECT_EQ(FindAll<RigidBody>().size(), 16u) << "earlier pieces must stay";
 }
 
-TEST_F(SceneEffectsTest, ThingsFlashFadeAndGleam)
+TEST_F(SceneEffectsTest, BlinkFadeAndGleamFollowTheirTiming)
 {
     const auto ball = Read("model: beach/Beach ball\nBlinkEffect: { Material: Teal }");
     const auto effect = ball->Get<BlinkEffect>();
@@ -319,7 +320,7 @@ TEST_F(SceneEffectsTest, ThingsFlashFadeAndGleam)
     }
 }
 
-TEST_F(SceneEffectsTest, RubberJigglesWhereItWasHit)
+TEST_F(SceneEffectsTest, WobbleMaterialReceivesHitPosition)
 {
     const auto jelly = Read("at: 5 0 0\nturn: 0 0 90\n/Skin: { model: beach/Beach ball, MeshRenderer: { sharedMaterials: [Pong jelly] } }");
     const auto stone = Read("model: beach/Beach ball\nMeshRenderer: { sharedMaterials: [Teal] }");
@@ -333,7 +334,7 @@ TEST_F(SceneEffectsTest, RubberJigglesWhereItWasHit)
     EXPECT_EQ(stone->Get<MeshRenderer>()->material()->Get<float>("_hitForce"), 0);
 }
 
-TEST_F(SceneEffectsTest, SomeThingsAreNotAlwaysThere)
+TEST_F(SceneEffectsTest, ChanceToDisableObjectFollowsItsChance)
 {
     const auto garden = Read(R"(/Gnome:
 /Flamingo:
@@ -346,7 +347,7 @@ ChanceToDisableObject.nobody: { m_DisableChance: 1 })");
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(SceneEffectsTest, TheHostDancesUntilTheLastBonusIsOver)
+TEST_F(SceneEffectsTest, HostDancesUntilLastBonusModeEnds)
 {
     Write("controllers/Host", "Body: { Idle: , Dancing: }");
     const auto host = Read(R"(OranController: { m_ItemsToAttach: [/Cake] }
@@ -364,7 +365,7 @@ TEST_F(SceneEffectsTest, TheHostDancesUntilTheLastBonusIsOver)
     }
 }
 
-TEST_F(SceneEffectsTest, TexturesSlideAndMeteorsGlow)
+TEST_F(SceneEffectsTest, TextureScrollsAndMeteorGlowFollowsSpeed)
 {
     const auto river = Read("model: beach/Beach ball\nScrollUV: { scrollRate: .5 -.25 }\nPRT_Dir_MeteorCorona: { m_Renderer: . }");
     const Ref<Material> material = river->Get<MeshRenderer>()->material();
@@ -380,7 +381,7 @@ TEST_F(SceneEffectsTest, TexturesSlideAndMeteorsGlow)
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(SceneEffectsTest, ACharacterKnowsHowHighEachOfItsPointsIs)
+TEST_F(SceneEffectsTest, CharacterMapperStoresVertexHeights)
 {
     Write("models/Totem", "model Foot:\n  Wood: box .2 1 .2\nmodel Head:\n  Wood: box .2 1 .2");
     const auto totem = Read("CharacterMapper:\n/Foot: { at: 0 .5 0, model: Totem/Foot }\n/Head: { at: 0 1.5 0, model: Totem/Head }");
@@ -399,7 +400,7 @@ TEST_F(SceneEffectsTest, ACharacterKnowsHowHighEachOfItsPointsIs)
 
 using SceneEffectsOfTeams = PlayersTest;
 
-TEST_F(SceneEffectsOfTeams, BannersHaveTheColoursOfTheirTeam)
+TEST_F(SceneEffectsOfTeams, TeamBannersShowColorsOfTheirPlayers)
 {
     first = R"(/One: { model: beach/Drum, TeamBanner: { m_Team: One } }
   /Two: { model: beach/Drum, TeamBanner: { m_Team: Two } }

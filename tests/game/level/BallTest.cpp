@@ -17,7 +17,7 @@ struct BallTest : WrittenTest {
 constexpr const char* morphs = ", m_MorphBallsEnabled: yes, m_MorphBalls: [Plain, Heavy, Large], m_MorphIntervalMinMax: .5 .5";
 }
 
-TEST_F(BallTest, ThereIsOneBallInPlayAndEachComesAtTheNextPlace)
+TEST_F(BallTest, NewBallReplacesOldOneAtNextSpawnPoint)
 {
     const auto balls = Court();
     EXPECT_EQ(balls->GetBallPosition(), Vector3(0));
@@ -32,10 +32,10 @@ TEST_F(BallTest, ThereIsOneBallInPlayAndEachComesAtTheNextPlace)
     EXPECT_FALSE(balls->CurrentBall());
     EXPECT_EQ(balls->GetBallSpawnPosition(), Vector3(2, 6, 0));
     FindField(*Find<SpawnManager>(), "m_SpawnPoints").As<std::vector<Ref<Transform>>>().clear();
-    EXPECT_EQ(balls->CreateRandomBall()->transform().Position(), Vector3(0)) << "no place is free";
+    EXPECT_EQ(balls->CreateRandomBall()->transform().Position(), Vector3(0)) << "without spawn points the ball appears at the origin";
 }
 
-TEST_F(BallTest, ABallOfAnotherKindFliesOn)
+TEST_F(BallTest, MorphedBallKeepsItsVelocity)
 {
     const auto balls = Court(morphs);
     std::vector<Ref<SceneObject>> told;
@@ -54,7 +54,7 @@ TEST_F(BallTest, ABallOfAnotherKindFliesOn)
     EXPECT_EQ(told.back(), balls->CurrentBall());
 }
 
-TEST_F(BallTest, ABallThatLiesStillHops)
+TEST_F(BallTest, RestlessBallHopsWhenLyingStill)
 {
     const Ref<SceneObject> ball = Read("RigidBody: { usesGravity: no }\nRestlessBall:\n");
     RunSeconds(1);

@@ -12,7 +12,7 @@ static int InView()
     });
 }
 
-TEST(Course, ComputersGetThroughEverythingInIt)
+TEST(Course, AIPlayersFinishWholeCourse)
 {
     static LevelWatch watch; // listens until the process ends
     Display::draws = false;
@@ -30,6 +30,6 @@ TEST(Course, ComputersGetThroughEverythingInIt)
     for (const Ref<ServerPlayer>& player : players)
         EXPECT_TRUE(isThrough(player)) << player->object->name;
     EXPECT_EQ(CoursePlum::taken, 4);
-    EXPECT_LE(longestLost, 1) << "whoever starts again is far away for a moment";
+    EXPECT_LE(longestLost, 1) << "only a respawned player may be out of view, for at most a second";
     EXPECT_EQ(watch.played.troubles, "");
 }

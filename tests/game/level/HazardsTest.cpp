@@ -17,14 +17,14 @@ namespace {
 // A ball that acts as a player, and records what happens to it.
 struct RollingPlayer : ServerPlayer {
     Ref<RigidBody> MovableRoot() const override { return cachedRigidbody(); }
-    void Respawn() override { GameTest::heard += "again "; }
-    void HitByFreezeRay() override { GameTest::heard += "cold "; }
-    void PlayerHitByGhost(int32_t, Vector3 force) override { GameTest::heard += "boo" + std::to_string(std::lround(force.x)) + " "; }
+    void Respawn() override { GameTest::heard += "respawn "; }
+    void HitByFreezeRay() override { GameTest::heard += "freeze "; }
+    void PlayerHitByGhost(int32_t, Vector3 force) override { GameTest::heard += "ghost" + std::to_string(std::lround(force.x)) + " "; }
     void TeleportTo(Vector3 position, const TeleportParams& params) override
     {
         transform().SetPosition(position);
         params.Apply(*cachedRigidbody());
-        GameTest::heard += "there ";
+        GameTest::heard += "teleport ";
     }
     CLASS(RollingPlayer, ServerPlayer)
 };
@@ -96,10 +96,10 @@ TEST_F(HazardsTest, PlayersJumpUpThroughAPlatformAndLandOnIt)
     Run();
     way->object->SetActive(true);
     RunSeconds(2);
-    EXPECT_NEAR(Place(player).y, 2.6f, .05f) << "it was off when the player left it";
+    EXPECT_NEAR(Place(player).y, 2.6f, .05f) << "the collider was inactive when the player left it";
 }
 
-TEST_F(HazardsTest, CollectedThingsComeBackWithAllTheirColliders)
+TEST_F(HazardsTest, RespawnedItemHasAllCollidersEnabled)
 {
     const Ref<Plum> plum = Box<Plum>({0, 0, 0}, {1, 1, 1}, [](Plum& plum) {
         plum.object->Add<SphereCollider>()->trigger = true;
@@ -109,7 +109,7 @@ TEST_F(HazardsTest, CollectedThingsComeBackWithAllTheirColliders)
     const auto player = Ball({0, 0, 0}, true);
     player->Get<RigidBody>()->usesGravity = false;
     RunSeconds(1.5);
-    EXPECT_EQ(Heard(), "plum ") << "once, by whichever collider";
+    EXPECT_EQ(Heard(), "plum ") << "several colliders must cause only one pickup";
     RunSeconds(1);
     EXPECT_EQ(Heard(), "plum ");
     for (const Ref<Collider>& collider : plum->object->GetAll<Collider>())
@@ -123,7 +123,7 @@ TEST_F(HazardsTest, CollectedThingsComeBackWithAllTheirColliders)
         EXPECT_TRUE(collider->IsEnabled());
 }
 
-TEST_F(HazardsTest, SolidThingsAreCollectedToo)
+TEST_F(HazardsTest, SolidItemsCanBePickedUp)
 {
     const Ref<Plum> plum = Box<Plum>({0, 0, 0}, {1, 1, 1}, {}, false);
     const auto barrel = Ball({0, 1.5f, 0});
@@ -136,7 +136,7 @@ TEST_F(HazardsTest, SolidThingsAreCollectedToo)
     EXPECT_FALSE(plum->object->IsActive());
 }
 
-TEST_F(HazardsTest, WhatIsTakenWhileItDropsComesBackToItsPlace)
+TEST_F(HazardsTest, ItemTakenWhileDroppingRespawnsAtItsPosition)
 {
     const Ref<Plum> plum = Box<Plum>({0, 0, 0}, {1, 1, 1}, [](Plum& plum) {
         Set(plum, "m_DestroyOnPickup", false);
@@ -169,10 +169,10 @@ TEST_F(HazardsTest, WhatIsTakenWhileItDropsComesBackToItsPlace)
     EXPECT_EQ(Heard(), "plum ");
     Destroy(another);
     RunSeconds(2);
-    EXPECT_NEAR(Place(plum->object).y, 0, .01f) << "it appears again before it would have landed";
+    EXPECT_NEAR(Place(plum->object).y, 0, .01f) << "the item respawned before its drop would have ended";
 }
 
-TEST_F(HazardsTest, CollectedThingsGoBackToTheirPool)
+TEST_F(HazardsTest, CollectedItemReturnsToPool)
 {
     SceneObject& prefab = SceneObject::MakeSilent("Plum");
     prefab.Add<BoxCollider>()->trigger = true;
@@ -188,7 +188,7 @@ TEST_F(HazardsTest, CollectedThingsGoBackToTheirPool)
     EXPECT_TRUE(plum->Get<Collider>()->IsEnabled());
 }
 
-TEST_F(HazardsTest, ZonesPushOnceOrForAMomentOrAlways)
+TEST_F(HazardsTest, ForceZonesPushOnceBrieflyOrContinuously)
 {
     const auto zone = [](GenericForceApplier& zone) {
         zone.LayerFilter = AllLayers;
@@ -208,17 +208,17 @@ TEST_F(HazardsTest, ZonesPushOnceOrForAMomentOrAlways)
     const auto once = Ball({0, 0, 0}), moment = Ball({10, 0, 0}), always = Ball({20, 0, 0});
     RunSeconds(1);
     EXPECT_NEAR(Velocity(once).z, 1, .1f);
-    EXPECT_NEAR(Velocity(moment).z, 13, 2) << "a fifth of a second";
+    EXPECT_NEAR(Velocity(moment).z, 13, 2) << "the push must last a fifth of a second";
     EXPECT_NEAR(Velocity(always).z, 3, .2f);
 }
 
-TEST_F(HazardsTest, WhoeverFallsOutStartsAgain)
+TEST_F(HazardsTest, RespawnTriggersRespawnFallenPlayers)
 {
     const auto sea = Box<PlayerRespawnTrigger>({0, -5, 0}, {20, 1, 20});
     const auto player = Ball({0, 0, 0}, true);
     Ball({5, 0, 0});
     RunSeconds(1);
-    EXPECT_EQ(Heard().substr(0, 6), "again ");
+    EXPECT_EQ(Heard().substr(0, 8), "respawn ");
 
     Destroy(player);
     Destroy(sea->object);
@@ -231,10 +231,10 @@ TEST_F(HazardsTest, WhoeverFallsOutStartsAgain)
     RunSeconds(.75); // its feet are in
     EXPECT_EQ(Heard(), "");
     RunSeconds(.2);
-    EXPECT_EQ(Heard(), "again ");
+    EXPECT_EQ(Heard(), "respawn ");
 }
 
-TEST_F(HazardsTest, OneTeleportLeadsToTheOtherAndNotStraightBack)
+TEST_F(HazardsTest, TeleportSendsObjectsToItsExitAndNotBack)
 {
     const auto portal = [](ETeleportMode mode) {
         return [=](GenericTeleport& teleport) {
@@ -257,15 +257,15 @@ TEST_F(HazardsTest, OneTeleportLeadsToTheOtherAndNotStraightBack)
         one->Get<RigidBody>()->usesGravity = false;
     RunSeconds(1);
     EXPECT_EQ(passed, "Ball Player ");
-    EXPECT_EQ(Heard(), "there ");
-    EXPECT_NEAR(std::abs(Velocity(ball).x), 5, .1f) << "as fast, the other way round";
+    EXPECT_EQ(Heard(), "teleport ");
+    EXPECT_NEAR(std::abs(Velocity(ball).x), 5, .1f) << "the speed must stay the same";
     EXPECT_GT(Place(ball).x, 45);
 
     RunSeconds(1);
     player->transform().SetPosition({0, 0, 1.2f});
     player->Get<RigidBody>()->SetVelocity({0, 0, -5});
     RunSeconds(.5);
-    EXPECT_EQ(Heard(), "there ") << "a second time too";
+    EXPECT_EQ(Heard(), "teleport ") << "the teleport must work a second time";
 
     const auto raft = Ball({0, 0, 1.2f}, false, {0, 0, -5});
     raft->Get<RigidBody>()->usesGravity = false;
@@ -274,7 +274,7 @@ TEST_F(HazardsTest, OneTeleportLeadsToTheOtherAndNotStraightBack)
     rider->Add<RigidBody>()->kinematic = true;
     rider->Add<RollingPlayer>();
     RunSeconds(.5);
-    EXPECT_EQ(Heard(), "there ") << "a player hangs below the body that enters";
+    EXPECT_EQ(Heard(), "teleport ") << "a player below the entering body must be teleported";
     Destroy(raft);
 
     exit->m_TeleportToTeleport = entry;
@@ -282,11 +282,11 @@ TEST_F(HazardsTest, OneTeleportLeadsToTheOtherAndNotStraightBack)
     ball->transform().SetPosition({48.8f, 0, 0});
     ball->Get<RigidBody>()->SetVelocity({5, 0, 0});
     RunSeconds(.5);
-    EXPECT_NEAR(Velocity(ball).z, 4, .1f) << "shot by the one that it leaves";
+    EXPECT_NEAR(Velocity(ball).z, 4, .1f) << "the exit must apply its shoot force";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(HazardsTest, TheExitSaysHowOneLeavesIt)
+TEST_F(HazardsTest, TeleportExitModeSetsExitVelocity)
 {
     using enum ETeleportMode;
     const struct {
@@ -322,14 +322,14 @@ TEST_F(HazardsTest, TheExitSaysHowOneLeavesIt)
         EXPECT_LT(glm::distance(Velocity(player), c.player), .2f);
         player->transform().SetPosition({90, 0, 0}); // away from the other
         RunSeconds(.1);
-        EXPECT_LT(glm::distance(Velocity(player), c.player + Vector3(2, 0, 0)), .2f) << "a moment later there is a little more";
+        EXPECT_LT(glm::distance(Velocity(player), c.player + Vector3(2, 0, 0)), .2f) << "the extra force must follow a moment later";
         for (const auto& one : {entry->object, exit->object, body.Get(), player.Get()})
             Destroy(*one);
         Run();
     }
 }
 
-TEST_F(HazardsTest, ATeleportMayLeadToAPlace)
+TEST_F(HazardsTest, TeleportCanLeadToAnyTransform)
 {
     const auto target = New<SceneObject>("Target");
     target->transform().SetPosition({50, 0, 0});
@@ -344,15 +344,15 @@ TEST_F(HazardsTest, ATeleportMayLeadToAPlace)
     for (const auto& one : {ball, player, ghost})
         one->Get<RigidBody>()->usesGravity = false;
     RunSeconds(.5);
-    EXPECT_EQ(Heard(), "there ");
+    EXPECT_EQ(Heard(), "teleport ");
     for (const auto& one : {ball, player}) {
         EXPECT_NEAR(Place(one).x, 50, .6f);
-        EXPECT_NEAR(Velocity(one).y, 4, .2f) << "as the one that it entered wants";
+        EXPECT_NEAR(Velocity(one).y, 4, .2f) << "the entered teleport must apply its shoot force";
     }
-    EXPECT_LT(Place(ghost).x, 2) << "it takes no others";
+    EXPECT_LT(Place(ghost).x, 2) << "objects on other layers must not be teleported";
 }
 
-TEST_F(HazardsTest, AStripHurriesPlayersAlongWhileItIsOn)
+TEST_F(HazardsTest, FastTrackAcceleratesPlayersWhileEnabled)
 {
     const Ref<SceneObject> arrows = New<SceneObject>("Arrows");
     const auto strip = Box<FastTrack>({0, 0, 0}, {40, 2, 40}, [&](FastTrack& strip) {
@@ -379,7 +379,7 @@ TEST_F(HazardsTest, AStripHurriesPlayersAlongWhileItIsOn)
     EXPECT_GT(gains(), 1);
 }
 
-TEST_F(HazardsTest, ConveyorsCarryABodyOnceHoweverManyCollidersItHas)
+TEST_F(HazardsTest, ConveyorMovesBodyWithTwoCollidersOnlyOnce)
 {
     Box<GenericMover>({0, 0, 0}, {40, 2, 40}, [](GenericMover& belt) {
         belt.LayerFilter = AllLayers;
@@ -395,7 +395,7 @@ TEST_F(HazardsTest, ConveyorsCarryABodyOnceHoweverManyCollidersItHas)
     EXPECT_NEAR(Place(crate).x, 0, .03f);
 }
 
-TEST_F(HazardsTest, ZonesThatWereOffActOnThoseWhoAreThereNow)
+TEST_F(HazardsTest, ReactivatedZonesAffectOnlyObjectsInside)
 {
     const auto belt = Box<GenericMover>({0, 0, 0}, {4, 4, 4}, [](GenericMover& belt) {
         belt.LayerFilter = AllLayers;
@@ -425,7 +425,7 @@ TEST_F(HazardsTest, ZonesThatWereOffActOnThoseWhoAreThereNow)
     EXPECT_GT(Velocity(leaf).z, .1f);
 }
 
-TEST_F(HazardsTest, ABeamFreezesTheFirstInItsWay)
+TEST_F(HazardsTest, FreezeRayFreezesPlayerUnlessWallBlocksIt)
 {
     const auto end = New<SceneObject>("End"), line = New<SceneObject>("Line");
     end->transform().SetPosition({10, 0, 0});
@@ -440,7 +440,7 @@ TEST_F(HazardsTest, ABeamFreezesTheFirstInItsWay)
     player->layer = Layer("GamePlayer");
     player->Get<RigidBody>()->kinematic = true;
     Run();
-    EXPECT_EQ(Heard(), "cold ");
+    EXPECT_EQ(Heard(), "freeze ");
     EXPECT_NEAR(line->Get<LineRenderer>()->positions[1].x, 4.5f, .01f);
     const auto wall = Ball({3, 0, 0});
     wall->layer = Layer("Wall");
@@ -453,7 +453,7 @@ TEST_F(HazardsTest, ABeamFreezesTheFirstInItsWay)
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(HazardsTest, BouncersThrowFastThingsBackHarder)
+TEST_F(HazardsTest, BouncerThrowsFasterObjectsBackHarder)
 {
     Box<GenericBouncer>(
         {0, 0, 0}, {40, 1, 10},
@@ -470,7 +470,7 @@ TEST_F(HazardsTest, BouncersThrowFastThingsBackHarder)
 
 using HazardsWrittenTest = WrittenTest;
 
-TEST_F(HazardsWrittenTest, ALaneLevelPlaysItsStretchesInTime)
+TEST_F(HazardsWrittenTest, LaneLevelSpawnsObjectsOfItsSegmentsOnTime)
 {
     const auto level = Read(R"(/Log:
 /Rock:
@@ -495,7 +495,7 @@ GenericLevelController: { m_SegmentChoices: [{ Segments: [/Calm] }, { Segments: 
     }
 }
 
-TEST_F(HazardsTest, DoorsOpenTogetherAndCloseWhenNobodyIsNear)
+TEST_F(HazardsTest, TeleportDoorsOpenTogetherAndCloseWithoutPlayers)
 {
     SceneObject& house = SceneObject::MakeSilent("House");
     std::array<Ref<TeleportDoorAnimControl>, 2> doors;
@@ -524,8 +524,8 @@ TEST_F(HazardsTest, DoorsOpenTogetherAndCloseWhenNobodyIsNear)
     EXPECT_TRUE(doors[0]->IsInState(OPEN) && doors[1]->IsInState(OPEN));
     doors[1]->object->SetActive(false);
     RunSeconds(1);
-    EXPECT_TRUE(doors[0]->IsInState(CLOSE)) << "nobody is at the other one any more";
-    EXPECT_FALSE(doors[1]->IsInState(OPEN)) << "or it would not open for the next one";
+    EXPECT_TRUE(doors[0]->IsInState(CLOSE)) << "the player at the other door is gone";
+    EXPECT_FALSE(doors[1]->IsInState(OPEN)) << "an inactive door must not stay open";
     doors[1]->object->SetActive(true);
     Run(3);
     EXPECT_TRUE(doors[0]->IsInState(OPEN));
@@ -536,7 +536,7 @@ TEST_F(HazardsTest, DoorsOpenTogetherAndCloseWhenNobodyIsNear)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(HazardsWrittenTest, ADoorsColourTellsWhichOneItLeadsTo)
+TEST_F(HazardsWrittenTest, TeleportDoorTakesColorFromSharedResources)
 {
     const Ref<SceneObject> house = Read(R"(
 /Shared: { ServerSharedResources: { m_WizardDoorColors: [{ Color: Blue, PortalColor: 0000ff }, { Color: Blue, PortalColor: ff0000 }] } }
@@ -553,12 +553,12 @@ TEST_F(HazardsWrittenTest, ADoorsColourTellsWhichOneItLeadsTo)
     EXPECT_EQ(way->m_ExtraShootForce.RandomValue(), 3);
     EXPECT_FALSE(way->m_ApplyReflect);
     door->SetDoorColor(EDoorColor::Purple);
-    EXPECT_EQ(looks->Get<Renderer>()->material()->color, own) << "there is none in the list";
+    EXPECT_EQ(looks->Get<Renderer>()->material()->color, own) << "a colour that is not in the list must change nothing";
     door->SetDoorColor(EDoorColor::Blue);
     EXPECT_EQ(looks->Get<Renderer>()->material()->color, Color(0, 0, 1));
 }
 
-TEST_F(HazardsTest, AGhostThrowsAPlayerOnceAndIsGoneForAWhile)
+TEST_F(HazardsTest, GhostDisappearsTemporarilyAfterHittingPlayer)
 {
     SceneObject& ghost = SceneObject::MakeSilent("Ghost");
     ghost.Add<RigidBody>()->kinematic = true;
@@ -572,16 +572,16 @@ TEST_F(HazardsTest, AGhostThrowsAPlayerOnceAndIsGoneForAWhile)
     Set(*component, "m_BounceForceFactor", 7.f);
     Set(*component, "m_DisableDurationAfterHit", 2.f);
     Wake(ghost);
-    EXPECT_EQ(sheet.layer, Layer("PlayerTrigger")) << "several layers are none in particular";
+    EXPECT_EQ(sheet.layer, Layer("PlayerTrigger")) << "a mask of several layers must not change the layer";
 
     const auto player = Ball({.8f, 0, 0}, true);
     player->layer = Layer("GamePlayer");
     player->Get<RigidBody>()->usesGravity = false;
     RunSeconds(1.5);
-    EXPECT_EQ(Heard(), "boo7 ");
+    EXPECT_EQ(Heard(), "ghost7 ");
     EXPECT_FALSE(ghost.transform().Find("Look")->object->IsActive());
     RunSeconds(1);
-    EXPECT_EQ(Heard(), "boo7 ") << "it is back, and so is the player";
+    EXPECT_EQ(Heard(), "ghost7 ") << "the ghost must reappear and hit the player again";
     RunSeconds(.5);
     ghost.SetActive(false);
     Destroy(player);
@@ -591,7 +591,7 @@ TEST_F(HazardsTest, AGhostThrowsAPlayerOnceAndIsGoneForAWhile)
     EXPECT_TRUE(sheet.Get<Collider>()->IsEnabled());
 }
 
-TEST_F(HazardsTest, TentaclesAnnounceThemselvesAndHideWhenTouched)
+TEST_F(HazardsTest, MonsterShowsThreeTentaclesAndHidesTouchedOnes)
 {
     SceneObject& prefab = SceneObject::MakeSilent("Tentacle");
     prefab.Add<SphereCollider>();
@@ -609,18 +609,18 @@ TEST_F(HazardsTest, TentaclesAnnounceThemselvesAndHideWhenTouched)
     RunSeconds(2.1);
     EXPECT_GT(monster->CurrentActiveTentacles, 0);
     holder.SetActive(false);
-    EXPECT_EQ(monster->CurrentActiveTentacles, 0) << "it would be waited for in vain";
+    EXPECT_EQ(monster->CurrentActiveTentacles, 0) << "tentacles of an inactive monster must not count";
     holder.SetActive(true);
     RunSeconds(12);
     EXPECT_EQ(monster->CurrentActiveTentacles, 3);
     Destroy(FindAll<GenericTentacles>().front()->object);
     Destroy(FindAll<GenericTentacles>().back()->object);
     Run(2);
-    EXPECT_LE(monster->CurrentActiveTentacles, 2) << "what is gone takes no place";
+    EXPECT_LE(monster->CurrentActiveTentacles, 2) << "destroyed tentacles must not count";
     for (const Ref<Transform>& point : points)
         Ball(point->Position() + Up * 1.2f);
     RunSeconds(.5);
-    EXPECT_LE(monster->CurrentActiveTentacles, 1) << "only the one that has rested";
+    EXPECT_LE(monster->CurrentActiveTentacles, 1) << "touched tentacles must hide; only a rested one may appear";
     RunSeconds(3.4); // objects on the tentacles do not matter until these are out
     EXPECT_GT(monster->CurrentActiveTentacles, 0);
 }

@@ -25,7 +25,7 @@ void AddPoints(SceneObject& holder, int count)
 
 using SpawnTest = GameTest;
 
-TEST_F(SpawnTest, ALineHasAPlaceForEachItem)
+TEST_F(SpawnTest, LineSpawnPointsAreEvenlySpaced)
 {
     const auto line = MakeSpawner<SpawnInLine>();
     const auto places = [&](int items) {
@@ -40,11 +40,11 @@ TEST_F(SpawnTest, ALineHasAPlaceForEachItem)
     FindField(*line, "m_UseDynamicLenght").SetNumber(1);
     FindField(*line, "m_LineLengthRange").As<Vector2>() = {4, 10};
     FindField(*line, "m_ItemsRange").As<Vector2>() = {1, 4};
-    EXPECT_EQ(places(4), (std::vector{-3.75f, -1.25f, 1.25f, 3.75f})) << "centred";
+    EXPECT_EQ(places(4), (std::vector{-3.75f, -1.25f, 1.25f, 3.75f})) << "the points must be centred";
     EXPECT_EQ(places(1), std::vector{0.f});
 }
 
-TEST_F(SpawnTest, PlacesWhereSomethingStandsAreLeftOut)
+TEST_F(SpawnTest, OccupiedSpawnPointsAreSkipped)
 {
     const auto spawner = MakeSpawner<SpawnToFreeChildPoint>([](SceneObject& holder) { AddPoints(holder, 3); });
     FindField(*spawner, "m_FreeSpawnPointLayerMask").As<LayerMask>() = LayerMask::Of({"Default"});
@@ -61,14 +61,14 @@ TEST_F(SpawnTest, PlacesWhereSomethingStandsAreLeftOut)
     EXPECT_TRUE(Logged("Spawn point is not free: Box"));
 
     FindField(*spawner, "m_FreeSpawnPointTag").As<std::string>() = "Player";
-    EXPECT_EQ(spawner->GetNextSpawnPoint()->object->name, "0") << "balls do not count";
+    EXPECT_EQ(spawner->GetNextSpawnPoint()->object->name, "0") << "objects with another tag must not block a point";
     stand(0, "Player");
     stand(4, "Player");
     EXPECT_FALSE(spawner->GetNextSpawnPoint());
     EXPECT_TRUE(spawner->GetNextSpawnPointGuaranteed());
 }
 
-TEST_F(SpawnTest, ASeatIsTakenUntilItIsGivenBack)
+TEST_F(SpawnTest, SpawnPointStaysOccupiedUntilFreed)
 {
     const auto seats = MakeSpawner<SpawnToChildPointWithOccupiedPositions>([](SceneObject& holder) { AddPoints(holder, 3); });
     for (int i = 0; i < 3; ++i)
@@ -84,7 +84,7 @@ TEST_F(SpawnTest, ASeatIsTakenUntilItIsGivenBack)
 
 // Teams
 
-TEST_F(SpawnTest, TeamsHaveTheirHalvesOfALine)
+TEST_F(SpawnTest, TeamsSpawnInTheirHalvesOfLine)
 {
     const auto line = MakeSpawner<SpawnTeamInLine>();
     const auto places = [&](int team) {
@@ -98,10 +98,10 @@ TEST_F(SpawnTest, TeamsHaveTheirHalvesOfALine)
     EXPECT_EQ(places(1), (std::vector{6.25f, 8.75f, 6.25f}));
     line->InvertPositions = true;
     line->Init(3);
-    EXPECT_EQ(places(1), std::vector(3, 10 / 6.f)) << "one place in each half";
+    EXPECT_EQ(places(1), std::vector(3, 10 / 6.f)) << "three items leave one point in each half";
 }
 
-TEST_F(SpawnTest, TeamsStandOnTheirOwnPoints)
+TEST_F(SpawnTest, TeamsSpawnOnTheirOwnPoints)
 {
     const auto spawner = MakeSpawner<SpawnTeamsFree>([](SceneObject& holder) {
         AddPoints(holder, 4);
@@ -115,7 +115,7 @@ TEST_F(SpawnTest, TeamsStandOnTheirOwnPoints)
     FindField(*spawner, "m_FreeSpawnPointLayerMask").As<LayerMask>() = LayerMask::Of({"Default"});
     const Ref<SceneObject> wall = New<SceneObject>("Wall");
     wall->Add<BoxCollider>()->size = {20, 1, 1};
-    EXPECT_EQ(next(0), "0") << "the one before its turn: all are taken";
+    EXPECT_EQ(next(0), "0") << "if all points are occupied, the previous one is used again";
     EXPECT_TRUE(Logged("No free spawn point!"));
 
     const auto nowhere = MakeSpawner<SpawnTeams>();
@@ -125,7 +125,7 @@ TEST_F(SpawnTest, TeamsStandOnTheirOwnPoints)
 
 // Calculated positions
 
-TEST_F(SpawnTest, ACircleIsWalkedAround)
+TEST_F(SpawnTest, CircleSpawnPointsGoAroundAndFaceInwards)
 {
     const auto circle = MakeSpawner<SpawnInCircle>();
     circle->Init(0);
@@ -134,11 +134,11 @@ TEST_F(SpawnTest, ACircleIsWalkedAround)
     for (const Vector3& place : {Vector3(0, 0, 5), Vector3(5, 0, 0), Vector3(0, 0, -5), Vector3(-5, 0, 0), Vector3(0, 0, 5)}) {
         const Ref<Transform> point = circle->GetNextSpawnPoint();
         EXPECT_LT(glm::distance(point->Position(), place), .001f);
-        EXPECT_LT(glm::distance(point->Forward(), -place / 5), .001f) << "inwards";
+        EXPECT_LT(glm::distance(point->Forward(), -place / 5), .001f) << "the points must face inwards";
     }
 }
 
-TEST_F(SpawnTest, BoxesAndRingsAreFilledWithinTheirBounds)
+TEST_F(SpawnTest, GridAndRingSpawnPointsStayWithinBounds)
 {
     const auto grid = MakeSpawner<SpawnOnGrid>();
     FindField(*grid, "m_BoxExtent").As<Vector3>() = {10, 0, 10};
@@ -157,7 +157,7 @@ TEST_F(SpawnTest, BoxesAndRingsAreFilledWithinTheirBounds)
     EXPECT_FALSE(MakeSpawner<SpawnRandomPosInsideBoxes>()->GetNextSpawnPoint());
 }
 
-TEST_F(SpawnTest, ACellIsTakenUntilWhatStandsThereIsGone)
+TEST_F(SpawnTest, GridCellStaysOccupiedUntilReleased)
 {
     const auto grid = MakeSpawner<ManualGridSpawnManager>();
     for (const char* size : {"m_HorizontalSize", "m_VerticalSize"})
@@ -231,7 +231,7 @@ struct SpawnThingsTest : GameTest {
 };
 }
 
-TEST_F(SpawnThingsTest, AppearWithTheirRoundAndAtIntervals)
+TEST_F(SpawnThingsTest, ObjectsSpawnAtRoundStartAndAtIntervals)
 {
     SpawnInfo always = Rule("always", 1), later = Rule("later", 1);
     always.m_SpawnAtInterval = true;
@@ -245,19 +245,19 @@ TEST_F(SpawnThingsTest, AppearWithTheirRoundAndAtIntervals)
     Begin({always, later}, false);
 
     RunSeconds(5);
-    EXPECT_EQ(Told(), "") << "before the round's introduction is over nothing follows";
+    EXPECT_EQ(Told(), "") << "intervals must not start before the end of the introduction";
     BREvents::Raise(GameplayEndIntroToRoundEvent());
     RunSeconds(1.9);
     EXPECT_EQ(Told(), "");
     RunSeconds(.2);
     EXPECT_EQ(Told(), "+Ball");
     RunSeconds(10);
-    EXPECT_EQ(Told(), "") << "there are two";
+    EXPECT_EQ(Told(), "") << "the limit of two active objects is reached";
     BREvents::Raise(GameplayRoundResetEvent());
     EXPECT_EQ(Told(), "-Ball-Ball+Ball");
 }
 
-TEST_F(SpawnThingsTest, AppearFromTheBeginningUntilThereWereEnoughOrTheGameEnds)
+TEST_F(SpawnThingsTest, SpawningStopsAtTotalLimitOrGameEnd)
 {
     SpawnInfo few = Rule("few", 0), many = Rule("many", 0);
     for (SpawnInfo* rule : {&few, &many}) {
@@ -277,10 +277,10 @@ TEST_F(SpawnThingsTest, AppearFromTheBeginningUntilThereWereEnoughOrTheGameEnds)
     controller->ChangeSpawnerID(2, "nobody");
     controller->ChangeSpawnerID(1, "few");
     BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "few"});
-    EXPECT_EQ(Told(), "+Barrel") << "the other has no more";
+    EXPECT_EQ(Told(), "+Barrel") << "the other spawner has reached its total limit";
 }
 
-TEST_F(SpawnThingsTest, AppearInTurnWhenOthersAskForThem)
+TEST_F(SpawnThingsTest, SpawnEventsCreateObjectsInPatternOrder)
 {
     SpawnInfo rule = Rule("BallSpawner", 0);
     rule.m_SpawnConfig.resize(1);
@@ -296,7 +296,7 @@ TEST_F(SpawnThingsTest, AppearInTurnWhenOthersAskForThem)
     EXPECT_EQ(Told(), "+Barrel+Ball_0+Barrel");
 }
 
-TEST_F(SpawnThingsTest, APooledOneThatIsOutAgainIsNobodyElses)
+TEST_F(SpawnThingsTest, SpawnerDoesNotReclaimReRentedObject)
 {
     Begin({Rule("a", 1)}, true);
     const Ref<BRPoolObject> first = Find<BRPoolObject>();
@@ -304,13 +304,13 @@ TEST_F(SpawnThingsTest, APooledOneThatIsOutAgainIsNobodyElses)
     const Ref<BRPoolManager> pools = Find<BRPoolManager>();
     pools->RentObject(ball, -1);
     pools->RentObject(ball, -1);
-    ASSERT_EQ(pools->RentObject(ball, -1), first->object) << "whoever has it now, keeps it";
+    ASSERT_EQ(pools->RentObject(ball, -1), first->object) << "the pool must rent out the returned object again";
     controller->SetEnabled(false);
     EXPECT_EQ(Told(), "");
     EXPECT_TRUE(first->object->IsActive());
 }
 
-TEST_F(SpawnTest, APooledThingIsNotFetchedByTheClockOfWhoeverHadItBefore)
+TEST_F(SpawnTest, ReRentedObjectIgnoresPreviousReturnTime)
 {
     const Ref<BRPoolManager> pools = New<SceneObject>("Pools")->Add<BRPoolManager>();
     const Ref<SceneObject> ball = SceneObject::MakeSilent("Ball");
@@ -322,7 +322,7 @@ TEST_F(SpawnTest, APooledThingIsNotFetchedByTheClockOfWhoeverHadItBefore)
     EXPECT_TRUE(first->IsActive());
 }
 
-TEST_F(SpawnTest, AFullPoolTakesBackTheOldestThatIsStillThere)
+TEST_F(SpawnTest, FullPoolReusesOldestExistingObject)
 {
     const Ref<BRObjectPool> pool = New<SceneObject>("Pool")->Add<BRObjectPool>();
     pool->m_MaxInstanceAmount = 3;
@@ -348,7 +348,7 @@ struct SpawnWrittenTest : WrittenTest {
     }
 };
 
-TEST_F(SpawnWrittenTest, ThingsComeFromTheLevelsOwnPoolWhicheverStandsFirst)
+TEST_F(SpawnWrittenTest, SpawnerUsesLevelPoolThatIsDefinedAfterIt)
 {
     Read(R"(/Ball: { active: no }
 /Places: { SpawnToFreeChildPoint: , /1: {} }
@@ -363,14 +363,14 @@ TEST_F(SpawnWrittenTest, ThingsComeFromTheLevelsOwnPoolWhicheverStandsFirst)
     pools->RecreatePoolFromPrefab(ball, 1);
     const Ref<SceneObject> made = pools->RentObject(ball, -1);
     Run();
-    EXPECT_TRUE(made) << "the old pool takes nothing along";
+    EXPECT_TRUE(made) << "the old pool must not destroy objects of the new one";
 }
 
 // Spawners as levels define them
 
 }
 
-TEST_F(SpawnWrittenTest, ThreeTeamsHaveTheirPointsInTurn)
+TEST_F(SpawnWrittenTest, ThreeTeamsUseTheirSpawnPointsInTurn)
 {
     const auto teams = Read(R"(
 SpawnTeams: { m_TeamA: [/A, /B], m_TeamB: [/C], m_TeamC: [/D, /E] }
@@ -382,12 +382,12 @@ SpawnTeams: { m_TeamA: [/A, /B], m_TeamB: [/C], m_TeamC: [/D, /E] }
                            ->Get<SpawnTeams>();
     EXPECT_EQ(Next(*teams, 3, 2), "D E D ");
     EXPECT_EQ(Next(*teams, 2, 1), "C C ");
-    EXPECT_EQ(Next(*teams, 1, 3) + Next(*teams, 1, 0), "A B ") << "all others are the first";
+    EXPECT_EQ(Next(*teams, 1, 3) + Next(*teams, 1, 0), "A B ") << "other team numbers use the first team's points";
     teams->Reset();
     EXPECT_EQ(Next(*teams, 1, 0), "A ");
 }
 
-TEST_F(SpawnWrittenTest, TeamsMayStandLeftAndRight)
+TEST_F(SpawnWrittenTest, SideWithoutOwnPointsUsesAllSpawnPoints)
 {
     const auto sides = Read(R"(
 SpawnToDirection: { m_SpawnPointsRight: [/C] }
@@ -395,7 +395,7 @@ SpawnToDirection: { m_SpawnPointsRight: [/C] }
 /B: { /Seat: }
 /C:)")
                            ->Get<SpawnToDirection>();
-    EXPECT_EQ(Next(*sides, 5, 0), "A B Seat C A ") << "without points of their own they have all";
+    EXPECT_EQ(Next(*sides, 5, 0), "A B Seat C A ") << "a side without own points must use all points";
     EXPECT_EQ(Next(*sides, 2, 1), "C C ");
     sides->Init(2);
     sides->Reset();
@@ -404,7 +404,7 @@ SpawnToDirection: { m_SpawnPointsRight: [/C] }
     EXPECT_EQ(both[0]->object->name + both[1]->object->name, "AB");
 }
 
-TEST_F(SpawnWrittenTest, OthersMayBeAsked)
+TEST_F(SpawnWrittenTest, SpawnerDelegatesToOtherSpawners)
 {
     const auto all = Read(R"(
 SpawnToSpawners: { m_SpawnManagers: [/One, /Two] }
@@ -421,7 +421,7 @@ SpawnToSpawners: { m_SpawnManagers: [/One, /Two] }
         }
 }
 
-TEST_F(SpawnWrittenTest, ACircleMayBeginAnywhereAndLookOutwards)
+TEST_F(SpawnWrittenTest, CircleSpawnPointsCanStartAtOffsetAndFaceOutwards)
 {
     const auto circle = Read("SpawnInCircle: { m_Offset: .5, b_FaceOutwards: yes, b_UseSpawnerPosition: yes, m_SpawnPositionRadius: 1 }")
                             ->Get<SpawnInCircle>();
@@ -434,7 +434,7 @@ TEST_F(SpawnWrittenTest, ACircleMayBeginAnywhereAndLookOutwards)
     EXPECT_NEAR(circle->GetNextSpawnPoint()->Position().z, 10, .001f);
 }
 
-TEST_F(SpawnWrittenTest, BoxesAreFilledAsTheyLie)
+TEST_F(SpawnWrittenTest, BoxSpawnPointsFollowRotationAndScale)
 {
     const auto boxes = Read(R"(
 SpawnRandomPosInsideBoxes: { m_Boxes: [/Wide, /High], m_NewForward: 1 0 0 }
@@ -458,7 +458,7 @@ SpawnRandomPosInsideBoxes: { m_Boxes: [/Wide, /High], m_NewForward: 1 0 0 }
     EXPECT_NEAR(box->GetNextSpawnPoint()->Forward().x, 1, .001f);
 }
 
-TEST_F(SpawnWrittenTest, NothingComesNearWhatStandsInARing)
+TEST_F(SpawnWrittenTest, RandomSpawnPointsAvoidObstacles)
 {
     const auto ring = Read("SpawnRandomPosInsideRadius: { m_SpawnRadius: 4, m_AvoidanceRadius: 1, m_FreeSpawnPointLayerMask: Default, "
                            "b_AddRandomHeightOffset: yes, m_MinimumOffset: .5, m_MaximumOffset: 1 }")
@@ -472,7 +472,7 @@ TEST_F(SpawnWrittenTest, NothingComesNearWhatStandsInARing)
     }
     EXPECT_FALSE(Logged("No free spawn point - using last try!"));
     Read("at: -2 0 0\nBoxCollider: { size: 6 2 20 }");
-    EXPECT_TRUE(ring->GetNextSpawnPoint()) << "somewhere they have to come";
+    EXPECT_TRUE(ring->GetNextSpawnPoint()) << "an occupied ring must still return a point";
     EXPECT_TRUE(Logged("No free spawn point - using last try!"));
 
     const auto grid =
@@ -482,7 +482,7 @@ TEST_F(SpawnWrittenTest, NothingComesNearWhatStandsInARing)
         EXPECT_GT(grid->GetNextSpawnPoint()->Position().x, 3);
 }
 
-TEST_F(SpawnWrittenTest, PointsAreTakenOneByOneAndKeepTheirTurn)
+TEST_F(SpawnWrittenTest, GridUsesEachSpawnPointOnceWithItsRotation)
 {
     const auto cells = Read(R"(
 ManualGridSpawnManager: { m_UseSpawnPoints: yes }
@@ -500,7 +500,7 @@ ManualGridSpawnManager: { m_UseSpawnPoints: yes }
     EXPECT_FALSE(cells->GetNextSpawnPoint(3));
 }
 
-TEST_F(SpawnWrittenTest, ATowerComesBackWholeWhenAllItsPartsAreKnockedOff)
+TEST_F(SpawnWrittenTest, CompoundPoolObjectIsRestoredAfterLosingAllParts)
 {
     const Ref<SceneObject> level = Read(R"(
 /Tower: { active: no, CompoundedPoolObject: , /Top: { at: 0 2 0, BoxCollider: }, /Foot: { at: 0 1 0, turn: 0 90 0, BoxCollider: } }
@@ -510,7 +510,7 @@ TEST_F(SpawnWrittenTest, ATowerComesBackWholeWhenAllItsPartsAreKnockedOff)
     const Ref<SceneObject> tower = pool->RentObject();
     const Ref<Transform> top = tower->transform().Find("Top"), foot = tower->transform().Find("Foot");
     for (const Ref<Transform>& part : {top, foot}) {
-        EXPECT_TRUE(pool->IsObjectRentedOutFromPool(tower)) << "one part stands";
+        EXPECT_TRUE(pool->IsObjectRentedOutFromPool(tower)) << "the object must stay rented while one part is left";
         part->SetPosition({9, 0, 0});
         part->SetRotation(Euler(90, 0, 0));
         part->object->SetActive(false);
@@ -525,7 +525,7 @@ TEST_F(SpawnWrittenTest, ATowerComesBackWholeWhenAllItsPartsAreKnockedOff)
     EXPECT_TRUE(tower->IsActive());
 }
 
-TEST_F(SpawnWrittenTest, ThingsComeOnAnyLane)
+TEST_F(SpawnWrittenTest, ObjectsSpawnOnRandomLanes)
 {
     const Ref<SceneObject> level = Read(R"(
 /Log: { active: no }
@@ -545,12 +545,12 @@ namespace {
 struct SpawnOfPlayers : PlayersTest {};
 }
 
-TEST_F(SpawnOfPlayers, SomewhereEveryPlayerHasToStand)
+TEST_F(SpawnOfPlayers, PlayersSpawnEvenIfAllPointsAreOccupied)
 {
     first = "/Wall: { BoxCollider: { size: 99 1 99 } }\n  ";
     Join("a"), Join("b");
     Enter("Pong", "ServerPlayerManager", "SpawnInLine: { m_LineLength: 8, m_FreeSpawnPointLayerMask: Default }");
     EXPECT_TRUE(Logged("Picking a random spawn point for SpawnInLine!"));
     for (const char* guid : {"a", "b"})
-        EXPECT_NEAR(std::abs(Player(guid).transform().Position().x - 4), 2, .1f) << "on the line, free or not";
+        EXPECT_NEAR(std::abs(Player(guid).transform().Position().x - 4), 2, .1f) << "players must stand on the line even if it is occupied";
 }

@@ -20,7 +20,7 @@ struct ThemesTest : PlayersTest {
 }
 
 // A drum has three materials, a ball one.
-TEST_F(ThemesTest, ThingsAreSwappedForThoseOfTheTheme)
+TEST_F(ThemesTest, ThemeReplacesObjectsAndMaterials)
 {
     Write("templates/test/Palm", "tag: palm");
     Write("templates/test/Fern", "tag: fern");
@@ -66,7 +66,7 @@ TEST_F(ThemesTest, ThingsAreSwappedForThoseOfTheTheme)
     EXPECT_EQ(Materials("Elsewhere"), "Ball stripes ");
 }
 
-TEST_F(ThemesTest, PicturesShowTheTheme)
+TEST_F(ThemesTest, ThemeReplacesImagesAndIcons)
 {
     first =
         R"(/Sign: { Image: { picture: icon:star }, ThemeReplacerImage: { m_ReplaceSetup: [{ Theme: WIZARD, Value: icon:wizard }, { Theme: JUNGLE, Value: icon:ferry }] } }
@@ -89,7 +89,7 @@ TEST_F(ThemesTest, PicturesShowTheTheme)
     EXPECT_FALSE(coins.GetMaterial(ETheme::JUNGLE));
 }
 
-TEST_F(ThemesTest, CarriedThingsLookAsTheThemeWants)
+TEST_F(ThemesTest, CarriedItemUsesObjectOfTheme)
 {
     Write("templates/test/Husk", "AvatarItemAttacher:\ntag: husk");
     Write("templates/test/Nut", R"(

@@ -21,8 +21,8 @@ struct TriggersActionsTest : WrittenTest {
         Write("controllers/signal", "Lamp:\n  Dark:\n  Lit:\n  Red: when Danger\nHand:\n  Points: pulse by Level 0 9");
     }
     // Ring the level's bell, and silence it.
-    void Ring(const char* who = "Bell") const { The("Bell")->Get<ManualTriggerCondition>()->TriggerManual(The(who)); }
-    void FallSilent(const char* who = "Bell") const { The("Bell")->Get<BaseCondition>()->SetConditionUnfulfilled(The(who)); }
+    void Trigger(const char* who = "Bell") const { The("Bell")->Get<ManualTriggerCondition>()->TriggerManual(The(who)); }
+    void Unfulfil(const char* who = "Bell") const { The("Bell")->Get<BaseCondition>()->SetConditionUnfulfilled(The(who)); }
 };
 
 struct TriggersActionsInPlay : PlayersTest {};
@@ -35,9 +35,9 @@ struct Traveller : Component {
 };
 
 // An object in a level, and an action that runs on it when a bell rings, and is undone when the bell falls silent.
-struct Deed {
+struct ActionCase {
     const char *action, *thing;
-    float (*look)(SceneObject& thing);
+    float (*measure)(SceneObject& thing);
     float before, on, off;
 };
 
@@ -48,11 +48,11 @@ float IsOn(SceneObject& thing)
     return thing.Get<T>()->IsEnabled();
 }
 float IsKinematic(SceneObject& thing) { return thing.Get<RigidBody>()->kinematic; }
-float Climbs(SceneObject& thing) { return thing.Get<RigidBody>()->Velocity().y; }
-float Spins(SceneObject& thing) { return thing.Get<RigidBody>()->AngularVelocity().y; }
+float VerticalSpeed(SceneObject& thing) { return thing.Get<RigidBody>()->Velocity().y; }
+float SpinSpeed(SceneObject& thing) { return thing.Get<RigidBody>()->AngularVelocity().y; }
 float Greenness(SceneObject& thing) { return thing.Get<Light>()->color.g; }
-float GoesFor(SceneObject& thing) { return thing.Get<AILevel>()->AILevelValue(); }
-float IsHeld(SceneObject& thing) { return static_cast<bool>(thing.Get<Joint>()); }
+float AILevelOf(SceneObject& thing) { return thing.Get<AILevel>()->AILevelValue(); }
+float HasJoint(SceneObject& thing) { return static_cast<bool>(thing.Get<Joint>()); }
 float IsRed(SceneObject& thing) { return thing.Get<Animator>()->Current().Is("Red"); }
 float IsLit(SceneObject& thing) { return thing.Get<Animator>()->Current().Is("Lit"); }
 float Level(SceneObject& thing) { return thing.Get<Animator>()->GetFloat("Level"); }
@@ -70,9 +70,9 @@ float TealParts(SceneObject& thing) // 2: its second part, and no other
 }
 REGISTER(Traveller, PrepareTeleport, WasTeleported)
 
-TEST_F(TriggersActionsTest, AreDoneToThingsAndTakenBack)
+TEST_F(TriggersActionsTest, ActionsChangeObjectsAndRevertChanges)
 {
-    const Deed deeds[] = {
+    const ActionCase cases[] = {
         {"EnableGameObjectAction: { m_TargetObjects: [/Thing] }", "active: no", IsShown, 0, 1, 0},
         {"EnableGameObjectAction: { m_TargetObjects: [/Thing] }", "", IsShown, 1, 1, 1},
         {"DisableGameObjectAction: { m_TargetObjects: [/Thing] }", "", IsShown, 1, 0, 1},
@@ -103,17 +103,17 @@ TEST_F(TriggersActionsTest, AreDoneToThingsAndTakenBack)
         {"RigidbodyKinematicAction: { m_Rigidbodies: [/Thing] }", "RigidBody:", IsKinematic, 0, 1, 0},
         {"RigidbodyKinematicAction: { m_Rigidbodies: [/Thing], m_SetTrue: no }", "RigidBody: { kinematic: yes }", IsKinematic, 1, 0, 1},
         {"RigidbodyForceAction: { m_ApplyToCollidingObject: yes, m_Force: 0 10 0, m_ForceMultiplier: 2, m_ForceMode: Impulse }",
-         "RigidBody: { usesGravity: no }", Climbs, 0, 20, 20},
+         "RigidBody: { usesGravity: no }", VerticalSpeed, 0, 20, 20},
         {"RigidbodyForceAction: { m_ApplyToCollidingObject: yes, m_Force: 0 10 0, m_ForceMultiplier: 2, m_ForceMode: Impulse, "
          "m_NormalizeForceVector: yes }",
-         "RigidBody: { usesGravity: no }", Climbs, 0, 2, 2},
+         "RigidBody: { usesGravity: no }", VerticalSpeed, 0, 2, 2},
         {"RigidbodyForceAction: { m_ApplyToCollidingObject: yes, m_Force: 0 2 0, m_ForceDirectionType: OppositeVelocity, "
          "m_MinRandomMultipliers: 0 3 0, m_MaxRandomMultipliers: 0 3 0, m_ForceMode: VelocityChange }",
-         "RigidBody: { usesGravity: no }", Climbs, 0, 6, 6},
+         "RigidBody: { usesGravity: no }", VerticalSpeed, 0, 6, 6},
         {"RigidbodyTorqueAction: { m_ApplyToCollidingObject: yes, m_Forward: 0 1 0, m_MinTorque: 3, m_MaxTorque: 3, m_ForceMode: "
          "VelocityChange }",
-         "RigidBody: { angularDrag: 0 }", Spins, 0, 3, 3},
-        {"BreakJointAction: { m_Joint: /Thing }", "RigidBody: , Joint:", IsHeld, 1, 0, 0},
+         "RigidBody: { angularDrag: 0 }", SpinSpeed, 0, 3, 3},
+        {"BreakJointAction: { m_Joint: /Thing }", "RigidBody: , Joint:", HasJoint, 1, 0, 0},
 
         {"AnimParamBoolAction: { m_Animator: /Thing, m_BoolParams: [Danger], m_SetValue: yes }", "Animator: { controller: signal }", IsRed,
          0, 1, 0},
@@ -123,51 +123,51 @@ TEST_F(TriggersActionsTest, AreDoneToThingsAndTakenBack)
          "Animator: { controller: signal }, RandomAnimationReversibleParamTrigger: { m_AnimationTriggers: [Lit], m_RevertTrigger: Dark }",
          IsLit, 0, 1, 0},
 
-        {"AILevelAction: { m_AILevel: 3 }", "AILevel: { m_AILevelValue: 1 }", GoesFor, 1, 3, 1},
+        {"AILevelAction: { m_AILevel: 3 }", "AILevel: { m_AILevelValue: 1 }", AILevelOf, 1, 3, 1},
     };
-    for (const Deed& deed : deeds) {
-        SCOPED_TRACE(deed.action);
-        std::string action = deed.action;
+    for (const ActionCase& one : cases) {
+        SCOPED_TRACE(one.action);
+        std::string action = one.action;
         action.insert(action.find('{') + 1, " m_RevertOnUnfulfilled: yes,");
-        Build("/Thing: { " + std::string(deed.thing) + " }\n/Bell: { ManualTriggerCondition: , " + action + " }");
+        Build("/Thing: { " + std::string(one.thing) + " }\n/Bell: { ManualTriggerCondition: , " + action + " }");
         const auto thing = The("Thing");
         const auto now = [&] {
             Run(2);
-            return deed.look(*thing);
+            return one.measure(*thing);
         };
-        EXPECT_EQ(now(), deed.before);
-        Ring("Thing");
-        EXPECT_NEAR(now(), deed.on, .001f);
-        FallSilent("Thing");
-        EXPECT_NEAR(now(), deed.off, .001f);
+        EXPECT_EQ(now(), one.before);
+        Trigger("Thing");
+        EXPECT_NEAR(now(), one.on, .001f);
+        Unfulfil("Thing");
+        EXPECT_NEAR(now(), one.off, .001f);
         Destroy(level);
         Run();
     }
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TriggersActionsTest, SomeAreDoneOnlyInTurnWithBeingTakenBack)
+TEST_F(TriggersActionsTest, OnlyExecuteOnChangedPreventsRepeatedActions)
 {
     Build(R"(/Gate:
 /Ann:
 /Bob:
 /Bell: { ManualTriggerCondition: , DisableGameObjectAction: { m_TargetObjects: [/Gate], m_OnlyExecuteOnChanged: yes, m_DisableCollided: yes, m_RevertOnUnfulfilled: yes } })");
     const auto gate = The("Gate");
-    Ring("Ann");
+    Trigger("Ann");
     gate->SetActive(true); // by something else
-    Ring("Bob");
+    Trigger("Bob");
     EXPECT_TRUE(gate->IsActive());
-    EXPECT_FALSE(The("Bob")->IsActive()) << "whoever comes goes each time";
+    EXPECT_FALSE(The("Bob")->IsActive()) << "m_DisableCollided must apply to each object";
     EXPECT_EQ(The("Bell")->Get<BaseAction>()->TriggeredCount, 1);
     gate->SetActive(false);
-    FallSilent("Ann"), FallSilent("Bob");
+    Unfulfil("Ann"), Unfulfil("Bob");
     EXPECT_TRUE(gate->IsActive());
     gate->SetActive(false);
-    FallSilent("Bob");
-    EXPECT_FALSE(gate->IsActive()) << "it was taken back before";
+    Unfulfil("Bob");
+    EXPECT_FALSE(gate->IsActive()) << "the action was already reverted";
 }
 
-TEST_F(TriggersActionsTest, ARandomThingIsAnotherOneEachTime)
+TEST_F(TriggersActionsTest, RandomEnablerPicksDifferentObjectEachTime)
 {
     Build(R"(/A: { active: no }
 /B: { active: no }
@@ -175,15 +175,15 @@ TEST_F(TriggersActionsTest, ARandomThingIsAnotherOneEachTime)
     const auto shown = [&] { return std::string(The("A")->IsActive() ? "A" : "") + (The("B")->IsActive() ? "B" : ""); };
     std::string seen;
     for (int i = 0; i < 8; ++i) {
-        Ring();
+        Trigger();
         seen += shown();
     }
     EXPECT_TRUE(seen == "ABABABAB" || seen == "BABABABA") << seen;
-    FallSilent();
+    Unfulfil();
     EXPECT_EQ(shown(), "");
 }
 
-TEST_F(TriggersActionsTest, ANumberFollowsItsCurveAndGoesBackToWhatItWas)
+TEST_F(TriggersActionsTest, AnimatorFloatFollowsCurveAndIsRestored)
 {
     Build(R"(/Bell:
   Animator: { controller: signal }
@@ -192,81 +192,81 @@ TEST_F(TriggersActionsTest, ANumberFollowsItsCurveAndGoesBackToWhatItWas)
     const auto animator = The("Bell")->Get<Animator>();
     animator->SetFloat("Level", 5);
     Run();
-    Ring();
-    EXPECT_NEAR(animator->GetFloat("Level"), 2.1f, .001f) << "the first frame counts";
+    Trigger();
+    EXPECT_NEAR(animator->GetFloat("Level"), 2.1f, .001f) << "the curve must start in the same frame";
     RunSeconds(.5);
     EXPECT_NEAR(animator->GetFloat("Level"), 5.1f, .001f);
     RunSeconds(1);
     EXPECT_NEAR(animator->GetFloat("Level"), 8, .001f);
-    FallSilent();
+    Unfulfil();
     EXPECT_EQ(animator->GetFloat("Level"), 5);
-    Ring();
+    Trigger();
     RunSeconds(.5);
-    FallSilent();
+    Unfulfil();
     RunSeconds(.5);
-    EXPECT_EQ(animator->GetFloat("Level"), 5) << "it had not reached its end";
+    EXPECT_EQ(animator->GetFloat("Level"), 5) << "an interrupted curve must restore the value, too";
 }
 
-TEST_F(TriggersActionsTest, WhatIsTeleportedIsToldAndPutThereOnceMore)
+TEST_F(TriggersActionsTest, TeleportActionNotifiesObjectAndRevertsToSameTarget)
 {
     Build(R"(/Cart: { at: 1 0 0, Traveller: , /Load: { at: 1 0 0, Traveller: } }
 /Station: { at: 5 0 0 }
 /Flash: { ParticleSystem: { playsAtOnce: no } }
 /Bell: { ManualTriggerCondition: , TeleportAction: { m_TeleportObject: /Cart, m_TeleportTarget: /Station, m_ParticleOnTeleport: /Flash, m_RevertOnUnfulfilled: yes } })");
-    Ring();
+    Trigger();
     EXPECT_EQ(Heard(), "from 1 from 2 to 5 to 6 ");
-    EXPECT_EQ(The("Flash")->transform().Position().x, 1) << "where it leaves";
+    EXPECT_EQ(The("Flash")->transform().Position().x, 1) << "the particles must play at the old position";
     EXPECT_TRUE(The("Flash")->Get<ParticleSystem>()->IsPlaying());
     The("Cart")->transform().SetPosition({9, 0, 0});
     The("Station")->transform().SetPosition({7, 0, 0});
-    FallSilent();
+    Unfulfil();
     EXPECT_EQ(Heard(), "from 9 from 10 to 5 to 6 ");
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TriggersActionsTest, OldSlowMotionOnlySaysThatItIsOld)
+TEST_F(TriggersActionsTest, ObsoleteSlowMotionEventsOnlyLogErrors)
 {
     Build(
         R"(/Old: { GenericSlowMoManager: , StartSlowMoEventWrapper.start: { StarSlowMoEvent: { timeFactor: .1, duration: 9 } }, StopSlowMoEventWrapper.stop: }
 /Bell: { ManualTriggerCondition: , RaiseVqEventAction: { EventToRaise: /Old.start, RevertEventToRaise: /Old.stop, m_RevertOnUnfulfilled: yes } })");
-    Ring();
+    Trigger();
     Run(5);
     EXPECT_EQ(Time::scale, 1);
-    FallSilent();
+    Unfulfil();
     EXPECT_EQ(errors, (std::vector<std::string>{"Try to call OBSOLETE start slow motion!!", "Try to call OBSOLETE stop slow motion!!"}));
 }
 
-TEST_F(TriggersActionsTest, WithoutNamesNothingMovesAndTheLogSaysSo)
+TEST_F(TriggersActionsTest, AnimatorActionsReportMissingParameters)
 {
     Build(
         R"(/Bell: { Animator: { controller: signal }, ManualTriggerCondition: , AnimParamBoolAction: , AnimParamFloatAction: , AnimParamTriggerAction: })");
-    Ring();
+    Trigger();
     for (const char* line : {"Bell: No bool params available", "Bell: No float params available", "Bell: No animation triggers available"})
         EXPECT_TRUE(Logged(line)) << line;
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TriggersActionsTest, ASoundOfThePlayIsOverWithIt)
+TEST_F(TriggersActionsTest, GameplaySoundStaysSilentAfterItsRound)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
     Build("/Bell: { ManualTriggerCondition: , PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes, m_ShouldOnlyPlayInGameplay: yes, "
           "m_RevertOnUnfulfilled: yes } }");
     const auto rings = [&] {
-        Ring();
+        Trigger();
         RunSeconds(.2);
         return Hearing::Now();
     };
     BREvents::Raise(OnRoundResultsStartedEvent());
-    EXPECT_EQ(rings(), "GEN_FreezeRay ") << "nobody had heard it in the round before";
-    FallSilent();
+    EXPECT_EQ(rings(), "GEN_FreezeRay ") << "a sound that was not played in the round must not be blocked";
+    Unfulfil();
     RunSeconds(.2);
     EXPECT_EQ(Hearing::Now(), "");
     BREvents::Raise(OnRoundResultsStartedEvent());
     EXPECT_EQ(rings(), "");
 }
 
-TEST_F(TriggersActionsTest, OneOfSeveralEventsIsRaisedByItsNumber)
+TEST_F(TriggersActionsTest, EventListRaisesEventByIndex)
 {
     float shakes = 0;
     const Callback<void(const CameraEvents::CameraShake&)> shaken = [&](const CameraEvents::CameraShake& event) {
@@ -282,7 +282,7 @@ TEST_F(TriggersActionsTest, OneOfSeveralEventsIsRaisedByItsNumber)
     BREvents::RemoveListener(shaken);
 }
 
-TEST_F(TriggersActionsTest, ALoopGoesWithWhateverPlaysIt)
+TEST_F(TriggersActionsTest, LoopingSoundStopsWhenItsObjectIsDestroyed)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
@@ -294,7 +294,7 @@ TEST_F(TriggersActionsTest, ALoopGoesWithWhateverPlaysIt)
     EXPECT_EQ(Hearing::Now(), "");
 }
 
-TEST_F(TriggersActionsTest, PushesWeakenWithTheWay)
+TEST_F(TriggersActionsTest, ForceTowardsObjectWeakensWithDistance)
 {
     const auto level = Read(R"(/Magnet: { at: 0 0 4 }
 /Ball: { SphereCollider: , RigidBody: { usesGravity: no } }
@@ -303,7 +303,7 @@ TEST_F(TriggersActionsTest, PushesWeakenWithTheWay)
     EXPECT_NEAR(level->transform().Find("Ball")->object->Get<RigidBody>()->Velocity().z, 3, .01f);
 }
 
-TEST_F(TriggersActionsTest, AnActionWithoutAnObjectLeavesOutWhatNeedsOne)
+TEST_F(TriggersActionsTest, ActionsWorkWithoutTriggeringObject)
 {
     const auto level = Read(R"(/Target: { at: 0 7 0 }
 /Count: { CounterCondition: { m_TargetCount: 0, m_Comparison: GREATER_THAN },
@@ -316,12 +316,13 @@ TEST_F(TriggersActionsTest, AnActionWithoutAnObjectLeavesOutWhatNeedsOne)
     level->transform().Find("Count")->object->Get<CounterCondition>()->IncreaseCount();
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
     EXPECT_EQ(SceneRoots().back()->name, "Target");
-    EXPECT_EQ(SceneRoots().back()->transform().Position(), Vector3(3, 2, 0)) << "its own place takes the missing one's";
+    EXPECT_EQ(SceneRoots().back()->transform().Position(), Vector3(3, 2, 0))
+        << "the action's own position must replace that of the missing object";
     level->transform().Find("Ape")->object->Get<CounterCondition>()->IncreaseCount();
-    EXPECT_EQ(Heard(), "cold ") << "on a player it is about that one";
+    EXPECT_EQ(Heard(), "freeze ") << "an action on a player must affect that player";
 }
 
-TEST_F(TriggersActionsInPlay, OnlyWhoTookPointsLastLosesThemAgain)
+TEST_F(TriggersActionsInPlay, ScoreActionRevertsPointsOfLastPlayerOnly)
 {
     first = "/Plate: { at: 0 0 50, BoxCollider: { trigger: yes }, PlayerColliderCondition: , ScorePointAction: { PointsToScore: 3, "
             "m_RevertOnUnfulfilled: yes } }\n  ";
@@ -337,6 +338,6 @@ TEST_F(TriggersActionsInPlay, OnlyWhoTookPointsLastLosesThemAgain)
     };
     EXPECT_EQ(points("a", 50), "3 0");
     EXPECT_EQ(points("b", 50.3f), "3 3");
-    EXPECT_EQ(points("a", 0), "3 3") << "somebody is still there";
+    EXPECT_EQ(points("a", 0), "3 3") << "another player is still in the zone";
     EXPECT_EQ(points("b", 9), "3 0");
 }

@@ -16,7 +16,7 @@ std::function<void()> Raises(Event event)
     return [event] { BREvents::Raise(event); };
 }
 
-struct Notice {
+struct EventCase {
     const char* condition;
     std::function<void()> happens;
     const char* told; // to the condition's action
@@ -24,13 +24,13 @@ struct Notice {
 };
 }
 
-TEST_F(TriggersConditionsTest, HearOfTheirOwnEventAlone)
+TEST_F(TriggersConditionsTest, ConditionsReactOnlyToMatchingEvents)
 {
     const auto scores = [](EPlayerTeam team) { return Raises(OnTeamScoredEvent{.Team = team}); };
     const auto wins = [](EPlayerTeam team) { return Raises(OnTeamWonEvent{.Winner = team}); };
     const auto leaps = Raises(PlayerActionEvent{.PlayerGuid = "a"});
     const auto calls = [](const char* id) { return Raises(TriggerSystemEvent{.ID = id}); };
-    const Notice notices[] = {
+    const EventCase cases[] = {
         {"TeamScoreCondition: { team: Two }", scores(EPlayerTeam::One), "", false},
         {"TeamScoreCondition: { team: Two }", scores(EPlayerTeam::Two), "Ear ", true},
         {"TeamHasWonCondition:", wins(EPlayerTeam::None), "", false},
@@ -42,20 +42,20 @@ TEST_F(TriggersConditionsTest, HearOfTheirOwnEventAlone)
         {"PlayerActionCondition: { m_OnlyForAttachedPlayer: no }", leaps, "nobody ", true},
         {"PlayerActionCondition:", leaps, "", false},
     };
-    for (const Notice& notice : notices) {
-        SCOPED_TRACE(notice.condition);
-        const auto ear = Read("/Ear:\n  " + std::string(notice.condition) + "\n  NoteAction:")->transform().Child(0)->object;
+    for (const EventCase& one : cases) {
+        SCOPED_TRACE(one.condition);
+        const auto ear = Read("/Ear:\n  " + std::string(one.condition) + "\n  NoteAction:")->transform().Child(0)->object;
         Run();
-        notice.happens();
-        EXPECT_EQ(Heard(), notice.told);
-        EXPECT_EQ(ear->Get<BaseCondition>()->Fulfilled(), notice.holds);
+        one.happens();
+        EXPECT_EQ(Heard(), one.told);
+        EXPECT_EQ(ear->Get<BaseCondition>()->Fulfilled(), one.holds);
         Destroy(ear);
         Run();
     }
     EXPECT_TRUE(Logged("Player for the condition not found!"));
 }
 
-TEST_F(TriggersConditionsTest, ACountIsComparedWheneverItChanges)
+TEST_F(TriggersConditionsTest, CounterConditionComparesOnlyAfterChange)
 {
     const std::pair<const char*, const char*> table[] = {
         {"LESS_THAN", "...#"},
@@ -65,7 +65,7 @@ TEST_F(TriggersConditionsTest, ACountIsComparedWheneverItChanges)
     for (const auto& [comparison, expected] : table) {
         const auto top = Read("/Count: { CounterCondition: { m_TargetCount: 1, m_Comparison: " + std::string(comparison) + " } }");
         const auto count = top->transform().Find("Count")->object->Get<CounterCondition>();
-        EXPECT_FALSE(count->Fulfilled()) << "it has not changed yet";
+        EXPECT_FALSE(count->Fulfilled()) << "the condition must not compare before a change";
         std::string holds;
         for (const char* step : {"IncreaseCount", "IncreaseCount", "DecreaseCount", "DecreaseCount"}) { // 1, 2, 1, 0
             Call(*count->object, step);
@@ -75,7 +75,7 @@ TEST_F(TriggersConditionsTest, ACountIsComparedWheneverItChanges)
     }
 }
 
-TEST_F(TriggersConditionsTest, FilesCallThemByTextNumberOrForce)
+TEST_F(TriggersConditionsTest, ConditionsCanBeTriggeredByTextNumberOrForce)
 {
     const auto level =
         Read(R"(/Door: { ManualTriggerCondition: { triggerString: open, triggerInt: 3 }, NoteAction: { m_RevertOnUnfulfilled: yes } }
@@ -87,21 +87,21 @@ TEST_F(TriggersConditionsTest, FilesCallThemByTextNumberOrForce)
         return Heard();
     };
     Run();
-    EXPECT_EQ(Heard(), "Lamp ") << "it is on at the start";
-    EXPECT_EQ(call("Switch", "TriggerManual"), "back ");
+    EXPECT_EQ(Heard(), "Lamp ") << "m_Toggled must apply at the start";
+    EXPECT_EQ(call("Switch", "TriggerManual"), "reverted ");
     EXPECT_EQ(call("Switch", "ForceUnfulfil"), "Lamp ");
 
     EXPECT_EQ(call("Door", "TriggerManual", "shut"), "");
     EXPECT_EQ(call("Door", "TriggerManual", 4), "");
     EXPECT_EQ(call("Door", "TriggerManual", "open"), "Door ");
-    EXPECT_EQ(call("Door", "ForceUnfulfil"), "back ");
+    EXPECT_EQ(call("Door", "ForceUnfulfil"), "reverted ");
     EXPECT_EQ(call("Door", "TriggerManual", 3), "Door ");
     Run(2);
-    EXPECT_EQ(Heard(), "nobody ") << "the second time";
+    EXPECT_EQ(Heard(), "nobody ") << "the counter must react to the second trigger";
     EXPECT_EQ(call("Door", "ForceFulfil", true), "Door ");
 }
 
-TEST_F(TriggersConditionsTest, AClockStrikesAgainAndAgainOrAtOnce)
+TEST_F(TriggersConditionsTest, RandomTimeConditionRepeatsAndFiresOnReset)
 {
     const auto level = Read(R"(/Clock: { RandomTimeCondition: { m_RandomTimeSpan: 2 2 }, NoteAction: }
 /Hand: { ManualTriggerCondition: , ResetConditionAction: { m_ConditionToReset: /Clock } })");
@@ -114,7 +114,7 @@ TEST_F(TriggersConditionsTest, AClockStrikesAgainAndAgainOrAtOnce)
     EXPECT_EQ(Heard(), "Clock ");
 }
 
-TEST_F(TriggersConditionsTest, WhatGoesTellsItsOwnActions)
+TEST_F(TriggersConditionsTest, DestroyConditionFiresOnDestroyAndDeactivation)
 {
     const auto level = Read("/Crate: { DestroyCondition: , NoteAction: }\n/Door: { DestroyCondition: , NoteAction: }");
     Run();
@@ -125,7 +125,7 @@ TEST_F(TriggersConditionsTest, WhatGoesTellsItsOwnActions)
     EXPECT_EQ(Heard(), "Door ");
 }
 
-TEST_F(TriggersConditionsTest, CountersFollowWhatWasDone)
+TEST_F(TriggersConditionsTest, ActionCounterCountsPerformedActions)
 {
     const auto level = Read(R"(/Knock: { ManualTriggerCondition: , NoteAction: }
 /Third: { ActionCounterCondition: { m_Action: /Knock, m_TargetCount: 2, m_Comparison: GREATER_THAN }, NoteAction: })");
@@ -138,7 +138,7 @@ TEST_F(TriggersConditionsTest, CountersFollowWhatWasDone)
     EXPECT_EQ(Heard(), "nobody ");
 }
 
-TEST_F(TriggersConditionsInPlay, ATeamLeadsBySoManyPoints)
+TEST_F(TriggersConditionsInPlay, ScoreDifferenceConditionDetectsLeadingTeam)
 {
     first = R"(/One by 3: { TeamScoreDifferenceCondition: { scoreDifference: 3 } }
   /Two by 3: { TeamScoreDifferenceCondition: { scoreDifference: 3, leadingTeam: Two } }
@@ -178,10 +178,10 @@ TEST_F(TriggersConditionsInPlay, ATeamLeadsBySoManyPoints)
     }
     scoring->teamScores = {{EPlayerTeam::One, -9}, {EPlayerTeam::Two, -2}};
     BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = "a"});
-    EXPECT_EQ(holding(), "One, Any by 2, ") << "who owes points does not lead";
+    EXPECT_EQ(holding(), "One, Any by 2, ") << "a team with negative points must not lead";
 }
 
-TEST_F(TriggersConditionsInPlay, AnApesOwnLeapIsNoOtherApes)
+TEST_F(TriggersConditionsInPlay, PlayerActionConditionIgnoresOtherPlayers)
 {
     Write("templates/test/Leaper", "from: test/Player\n+PlayerActionCondition:");
     rules = "m_PlayerPrefab: test/Leaper, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";

@@ -17,7 +17,7 @@ struct NoteAction : BaseAction {
     void Revert(Ref<SceneObject> who) override
     {
         BaseAction::Revert(who);
-        GameTest::heard += "back ";
+        GameTest::heard += "reverted ";
     }
     CLASS(NoteAction, BaseAction)
 };
@@ -27,7 +27,7 @@ REGISTER(NoteAction)
 using TriggersTest = WrittenTest;
 struct TriggersInPlay : PlayersTest {};
 
-TEST_F(TriggersInPlay, NeedNothingButTheLevelsFile)
+TEST_F(TriggersInPlay, ActionsRunOnceBothZonesHavePlayers)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
@@ -57,7 +57,7 @@ TEST_F(TriggersInPlay, NeedNothingButTheLevelsFile)
     Player("a").transform().SetPosition({-20, 0, 0});
     RunSeconds(.2);
     EXPECT_EQ(a->PointsCount(), 3);
-    EXPECT_TRUE(gate->IsActive()) << "one alone is too weak";
+    EXPECT_TRUE(gate->IsActive()) << "one occupied zone must not open the gate";
     EXPECT_EQ(Hearing::Now("GEN_GO"), "");
     Player("b").transform().SetPosition({20, 0, 0});
     RunSeconds(.2);
@@ -83,7 +83,7 @@ TEST_F(TriggersTest, ActionsWaitForAllOrAnyOfTheirConditions)
 /Any: { NoteAction: { m_UseAllConditions: no, m_Conditions: [/Day, /Bell], m_ConditionCombination: OR, m_TriggerOnlyOnce: yes } }
 /Free: { NoteAction: })");
     Run();
-    EXPECT_EQ(Heard(), "Free ") << "without any it is done at the start";
+    EXPECT_EQ(Heard(), "Free ") << "an action without conditions must run at the start";
     const auto day = level->transform().Find("Day")->object->Get<ToggleCondition>();
     const auto bell = level->transform().Find("Bell")->object->Get<ManualTriggerCondition>();
     day->Toggle();
@@ -93,10 +93,10 @@ TEST_F(TriggersTest, ActionsWaitForAllOrAnyOfTheirConditions)
     bell->TriggerManual("ding");
     EXPECT_EQ(Heard(), "Bell ");
     day->Toggle();
-    EXPECT_EQ(Heard(), "back ");
+    EXPECT_EQ(Heard(), "reverted ");
 }
 
-TEST_F(TriggersTest, ActionsWaitAndRecover)
+TEST_F(TriggersTest, ActionsRespectDelayAndReactivateTime)
 {
     const auto level = Read(R"(/Late: { ManualTriggerCondition: , NoteAction: { m_Delay: 2 } }
 /Weary: { ManualTriggerCondition: , NoteAction: { m_ReactivateTime: 2 } }
@@ -123,14 +123,14 @@ TEST_F(TriggersTest, ActionsWaitAndRecover)
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(TriggersTest, EachActionHasItsOwnMoments)
+TEST_F(TriggersTest, ActionSettingsDecideWhenActionRuns)
 {
     const struct {
-        const char *moments, *atOnce, *soon, *off, *again; // actions that run when the switch turns on, two frames later, …
+        const char *settings, *atOnce, *soon, *off, *again; // actions that run when the switch turns on, two frames later, …
     } table[] = {
         {"m_RevertOnUnfulfilled: no", "Lamp ", "", "", "Lamp "},
-        {"m_RevertOnUnfulfilled: yes", "Lamp ", "", "back ", "Lamp "},
-        {"m_TriggerOnlyOnce: yes, m_RevertOnUnfulfilled: yes", "Lamp ", "", "back ", ""},
+        {"m_RevertOnUnfulfilled: yes", "Lamp ", "", "reverted ", "Lamp "},
+        {"m_TriggerOnlyOnce: yes, m_RevertOnUnfulfilled: yes", "Lamp ", "", "reverted ", ""},
         {"m_TriggerContinously: yes", "Lamp ", "Lamp Lamp ", "", "Lamp "},
         {"m_TriggerContinouslyWithPhysics: yes", "Lamp ", "Lamp Lamp ", "", "Lamp "},
         {"m_TriggerContinously: yes, m_TriggerOnlyOnce: yes", "Lamp ", "", "", ""},
@@ -139,9 +139,9 @@ TEST_F(TriggersTest, EachActionHasItsOwnMoments)
         {"m_Delay: .01", "", "Lamp ", "", ""},
         {"m_Delay: -1", "Lamp ", "", "", "Lamp "},
     };
-    for (const auto& [moments, atOnce, soon, off, again] : table) {
-        SCOPED_TRACE(moments);
-        const auto lamp = Read("/Lamp: { ToggleCondition: , NoteAction: { " + std::string(moments) + " } }")->transform().Child(0)->object;
+    for (const auto& [settings, atOnce, soon, off, again] : table) {
+        SCOPED_TRACE(settings);
+        const auto lamp = Read("/Lamp: { ToggleCondition: , NoteAction: { " + std::string(settings) + " } }")->transform().Child(0)->object;
         const auto toggle = [&] {
             lamp->Get<ToggleCondition>()->Toggle();
             return Heard();
@@ -159,7 +159,7 @@ TEST_F(TriggersTest, EachActionHasItsOwnMoments)
     }
 }
 
-TEST_F(TriggersTest, WhatOnlyHappensMeetsWhatHolds)
+TEST_F(TriggersTest, MomentaryConditionCombinesOnlyWithFulfilledOnes)
 {
     const auto level = Read(R"(/Day: { ToggleCondition: }
 /End: { RoundResultEnteredCondition: }
@@ -168,14 +168,14 @@ TEST_F(TriggersTest, WhatOnlyHappensMeetsWhatHolds)
     Run();
     BREvents::Raise(RoundResultEnter());
     level->transform().Find("Day")->object->Get<ToggleCondition>()->Toggle();
-    EXPECT_EQ(Heard(), "") << "the one was over before the other began";
+    EXPECT_EQ(Heard(), "") << "the event was over before the other condition was fulfilled";
     BREvents::Raise(RoundResultEnter());
     EXPECT_EQ(Heard(), "End ");
     level->transform().Find("Late")->object->SetActive(true);
-    EXPECT_EQ(Heard(), "Late ") << "it holds already";
+    EXPECT_EQ(Heard(), "Late ") << "the condition is already fulfilled";
 }
 
-TEST_F(TriggersTest, ActionsAreMadeReadyAgainOrDoneWhateverHolds)
+TEST_F(TriggersTest, ActionsCanBeResetOrForced)
 {
     const auto level = Read(R"(/Tired: { ManualTriggerCondition: , NoteAction: { m_ReactivateTime: 99 } }
 /Once: { ManualTriggerCondition: , NoteAction: { m_TriggerOnlyOnce: yes } }
@@ -192,5 +192,5 @@ TEST_F(TriggersTest, ActionsAreMadeReadyAgainOrDoneWhateverHolds)
     trigger("Whistle");
     EXPECT_EQ(Heard(), "Slow ");
     EXPECT_TRUE(Logged("Wake up!"));
-    EXPECT_EQ(all(), "Tired ") << "once is once";
+    EXPECT_EQ(all(), "Tired ") << "m_TriggerOnlyOnce must survive a reset";
 }

@@ -6,7 +6,7 @@
 
 using TriggersZonesTest = WrittenTest;
 
-TEST_F(TriggersZonesTest, AZoneIsOccupiedWhileSomethingIsThere)
+TEST_F(TriggersZonesTest, ZoneIsOccupiedWhileAnyObjectIsInside)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes, m_TriggerContinously: no } }
@@ -25,12 +25,12 @@ TEST_F(TriggersZonesTest, AZoneIsOccupiedWhileSomethingIsThere)
     EXPECT_TRUE(zone->Fulfilled());
     Destroy(find("Second"));
     Run(3);
-    EXPECT_EQ(Heard(), "back ");
+    EXPECT_EQ(Heard(), "reverted ");
     EXPECT_FALSE(zone->Fulfilled());
     EXPECT_EQ(move("First", {0, 0, 0}), "First ");
     find("Zone")->Get<Collider>()->SetEnabled(false);
     Run(3);
-    EXPECT_EQ(Heard(), "back ");
+    EXPECT_EQ(Heard(), "reverted ");
 
     find("Zone")->Get<Collider>()->SetEnabled(true);
     Run(3);
@@ -39,10 +39,10 @@ TEST_F(TriggersZonesTest, AZoneIsOccupiedWhileSomethingIsThere)
     move("First", {0, 0, 9});
     find("Zone")->SetActive(true);
     Run(3);
-    EXPECT_FALSE(zone->Fulfilled()) << "it left unnoticed";
+    EXPECT_FALSE(zone->Fulfilled()) << "the object left while the zone was inactive";
 }
 
-TEST_F(TriggersZonesTest, AZoneOfTwoPartsIsLeftWithTheSecond)
+TEST_F(TriggersZonesTest, PlayerLeavesZoneOnlyWhenOutsideAllItsColliders)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider.low: { size: 2 1 2 }, BoxCollider.high: { trigger: yes, center: 0 1.5 0, size: 2 3 2 }, CollisionEventSender: , PlayerColliderCondition: , NoteAction: { m_RevertOnUnfulfilled: yes } }
@@ -57,7 +57,7 @@ TEST_F(TriggersZonesTest, AZoneOfTwoPartsIsLeftWithTheSecond)
     const auto goes = [&] {
         ball->transform().SetPosition({0, 9, 0});
         Run(5);
-        EXPECT_EQ(Heard(), "back back ");
+        EXPECT_EQ(Heard(), "reverted reverted ");
     };
     comes();
     ball->Get<RigidBody>()->SetVelocity({0, 4, 0}); // it hops, and is still above the plate
@@ -74,10 +74,10 @@ TEST_F(TriggersZonesTest, AZoneOfTwoPartsIsLeftWithTheSecond)
     comes();
     zone->SetActive(false);
     Run(2);
-    EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "nobody would tell that it leaves";
+    EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "an inactive zone cannot report an exit";
 }
 
-TEST_F(TriggersZonesTest, WhoeverIsInAZoneIsInAPartThatIsOn)
+TEST_F(TriggersZonesTest, ZoneIgnoresDisabledColliders)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider.a: { trigger: yes }, BoxCollider.b: { trigger: yes }, BoxCollider.beside: { trigger: yes, center: 5 0 0 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes } }
@@ -91,16 +91,16 @@ TEST_F(TriggersZonesTest, WhoeverIsInAZoneIsInAPartThatIsOn)
     Run(5);
     EXPECT_EQ(Heard(), "Ape ");
     EXPECT_EQ(switchTo(0, false), "");
-    EXPECT_EQ(switchTo(1, false), "back ");
+    EXPECT_EQ(switchTo(1, false), "reverted ");
     EXPECT_EQ(switchTo(1, true), "Ape ");
     EXPECT_EQ(switchTo(0, true), "");
     EXPECT_EQ(switchTo(0, false), "");
     level->transform().Find("Ape")->SetPosition({0, 0, 9});
     Run(5);
-    EXPECT_EQ(Heard(), "back ");
+    EXPECT_EQ(Heard(), "reverted ");
 }
 
-TEST_F(TriggersZonesTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
+TEST_F(TriggersZonesTest, DisabledZoneIsEmptyDespiteChildColliders)
 {
     const auto level = Read(
         R"(/Plate: { BoxCollider: { trigger: yes }, PlayerColliderCondition: , NoteAction: { m_RevertOnUnfulfilled: yes }, /Look: { at: 0 -9 0, BoxCollider: } }
@@ -114,7 +114,7 @@ TEST_F(TriggersZonesTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
     };
     Run(5);
     EXPECT_EQ(Heard(), "Left Left ");
-    EXPECT_EQ(switchTo(false), "back back ");
+    EXPECT_EQ(switchTo(false), "reverted reverted ");
     level->transform().Find("Ape")->SetPosition({0, 0, 9});
     EXPECT_EQ(switchTo(true), "");
     level->transform().Find("Ape")->SetPosition({});
@@ -122,7 +122,7 @@ TEST_F(TriggersZonesTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
     EXPECT_EQ(Heard(), "Left Left ");
 }
 
-TEST_F(TriggersZonesTest, AZoneIsEmptyWhileItIsOffInWhateverOrderItIsWritten)
+TEST_F(TriggersZonesTest, InactiveZoneWithChildColliderForgetsObjects)
 {
     const auto level = Read(
         R"(/Zone: { ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes }, RigidBody: { kinematic: yes }, /Part: { BoxCollider: { trigger: yes } } }
@@ -138,7 +138,7 @@ TEST_F(TriggersZonesTest, AZoneIsEmptyWhileItIsOffInWhateverOrderItIsWritten)
     EXPECT_FALSE(zone->Get<BaseCondition>()->Fulfilled());
 }
 
-TEST_F(TriggersZonesTest, APlateThatWasOffIsLeftAlsoByWhoeverComesWithAnotherLimb)
+TEST_F(TriggersZonesTest, PlayerLeavesReactivatedZoneWithAnotherLimb)
 {
     const auto level = Read(R"(/Plate: { BoxCollider: { trigger: yes }, PlayerColliderCondition: }
 /Ape: { at: 1 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -1 0 0, SphereCollider: { radius: .3 } }, /Right: { at: 1 0 0, SphereCollider: { radius: .3 } } })");
@@ -156,7 +156,7 @@ TEST_F(TriggersZonesTest, APlateThatWasOffIsLeftAlsoByWhoeverComesWithAnotherLim
     EXPECT_FALSE(plate->Get<BaseCondition>()->Fulfilled());
 }
 
-TEST_F(TriggersZonesTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
+TEST_F(TriggersZonesTest, ZoneIsEmptyAfterPlayerLeavesWithAnotherLimb)
 {
     const auto level = Read(R"(/Zone: { BoxCollider: { trigger: yes }, PlayerColliderCondition: { ColliderActionType: Both }, NoteAction: }
 /Ape: { at: -3 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -1 0 0, SphereCollider: { radius: .3 } }, /Right: { at: 1 0 0, SphereCollider: { radius: .3 } } })");
@@ -171,7 +171,7 @@ TEST_F(TriggersZonesTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
     EXPECT_FALSE(level->transform().Find("Zone")->object->Get<BaseCondition>()->Fulfilled());
 }
 
-TEST_F(TriggersZonesTest, WhatGoesOnWhileAZoneIsOccupiedGoesOnWithWhoeverIsLeft)
+TEST_F(TriggersZonesTest, ContinuousActionContinuesWithRemainingObject)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_TriggerContinously: yes } }
@@ -185,7 +185,7 @@ TEST_F(TriggersZonesTest, WhatGoesOnWhileAZoneIsOccupiedGoesOnWithWhoeverIsLeft)
     EXPECT_EQ(Heard(), "Second Second ");
 }
 
-TEST_F(TriggersZonesTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
+TEST_F(TriggersZonesTest, ExitConditionIgnoresEntrySpeed)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider.small: { trigger: yes }, BoxCollider.large: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: EXIT, m_CheckSpeed: yes, m_ShouldBeAboveThreshold: yes, m_SpeedThreshold: 5 }, NoteAction: }
@@ -202,7 +202,7 @@ TEST_F(TriggersZonesTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
     EXPECT_EQ(Heard(), "Snail ");
 }
 
-TEST_F(TriggersZonesTest, ATouchIsTheWholeBodysWhicheverPartTouches)
+TEST_F(TriggersZonesTest, ContactConditionUsesTagOfWholeBody)
 {
     Read(R"(/Plate: { BoxCollider: , ColliderContactCondition: { m_ColliderTag: Ball }, NoteAction: }
 /Ball: { tag: Ball, at: 0 1.2 0, RigidBody: , /Rind: { SphereCollider: } })");
@@ -210,7 +210,7 @@ TEST_F(TriggersZonesTest, ATouchIsTheWholeBodysWhicheverPartTouches)
     EXPECT_EQ(Heard(), "ContactGo0 ");
 }
 
-TEST_F(TriggersZonesTest, WhereAPlayerHasBeenItHasBeenForGood)
+TEST_F(TriggersZonesTest, ToggleConditionFiresOncePerPlayer)
 {
     const auto level =
         Read(R"(/Gate: { BoxCollider: { trigger: yes }, PlayerColliderToggleCondition: , NoteAction: { m_RevertOnUnfulfilled: yes } }
