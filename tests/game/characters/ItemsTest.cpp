@@ -9,7 +9,7 @@
 #include "tests/game/level/WrittenTest.h"
 
 namespace {
-// An ape of three bones, half its size.
+// An ape with three bones, at half its usual size.
 struct ItemsTest : GameTest {
     Ref<SceneObject> ape = New<SceneObject>("Ape"), head = New<SceneObject>("b_head", ape->transform()),
                      hand = New<SceneObject>("Paw", head->transform());

@@ -40,7 +40,8 @@ static std::vector<std::string> SceneNames()
 
 TEST_F(EveryFile, AllAssetsLoadWithoutErrors)
 {
-    for (const char* world : {"jungle", "haunted", "alien", "pirate", "wizard"}) { // the beach has only what lessons need: played below
+    // The beach has only what tutorials need. Their scenes are tested below.
+    for (const char* world : {"jungle", "haunted", "alien", "pirate", "wizard"}) {
         Resources::world = world;
         Resources::LoadEverything();
         for (const Ref<SceneObject>& made : Resources::LoadAll<SceneObject>(""))

@@ -26,7 +26,7 @@ struct WorldsTest : GameTest, testing::WithParamInterface<ETheme> {
 // Each world has everything that the scenes played there need, and none shows more than an ordinary television can draw.
 TEST_P(WorldsTest, ScenesOfWorldLoadWithinTriangleLimit)
 {
-    constexpr size_t players = 41000, most = 250000 - players; // their faces, hands and feet
+    constexpr size_t players = 41000, most = 250000 - players; // triangles; the players' faces, hands and feet need some
     std::vector<std::string> scenes{"Set above", "Set side"};
     for (const MiniGame& game : EnabledGames::Instance()->GamesToPlay())
         if (std::ranges::find(game.availableThemes, GetParam(), &ThemeSettings::Theme) != game.availableThemes.end())

@@ -29,7 +29,7 @@ struct ContactsWitness : BRMonoBehaviour {
     }
 };
 
-// Records whom it throws, and how.
+// Records the forces that would throw players, instead of applying them.
 struct ContactsCushion : BouncePlayerOnCollision {
     static inline std::vector<Vector3> thrown;
     void GiveForce(Vector3 force, ServerPlayer&, Vector3) override { thrown.push_back(force); }
@@ -100,7 +100,7 @@ TEST_F(ContactsTest, AddForceOnCollisionPausesAfterEachPush)
 {
     const auto pad = Box({0, 0, 0}, {4, 1, 4}, true);
     pad->Add<FilteredCollisionEventSender>()->FilterLayers = AllLayers;
-    pad->SetActive(false); // its component is set up first
+    pad->SetActive(false); // the component must not wake before its fields are set
     const auto kick = pad->Add<AddForceOnCollision>();
     Set(*kick, "m_CollisionType", AddForceOnCollision::eCollisionType::Both);
     Set(*kick, "m_Force", Vector3(0, 0, 50));
@@ -113,7 +113,7 @@ TEST_F(ContactsTest, AddForceOnCollisionPausesAfterEachPush)
     RunSeconds(.6);
     EXPECT_NEAR(first->Velocity().z, 3, .01f);
     EXPECT_EQ(second->Velocity().z, 0);
-    pad->SetActive(false); // while it rests
+    pad->SetActive(false); // during the cooldown
     Run();
     pad->SetActive(true);
     RunSeconds(1);
@@ -211,7 +211,7 @@ TEST_F(ContactsTest, BallComesToRestAtWaterSurface)
     pool->SetActive(false);
     const auto water = pool->Add<WaterBuoyancy>();
     Set(*water, "FilterLayers", AllLayers);
-    Set(*water, "density", 40.f); // a ball of half a cubic metre and 1 kg weighs 9.8 N: half of it stays dry
+    Set(*water, "density", 40.f); // newtons per cubic metre. A ball of 1 kg and half a cubic metre sinks in halfway.
     Set(*water, "damper", 3.f);
     pool->SetActive(true);
     const auto ball = Ball({0, 1, 0});
@@ -266,7 +266,7 @@ TEST_F(ContactsTest, PlayerCollisionsPushBodiesAndSendEvents)
         std::string what;
         bool dashes;
         std::string runner, collisions, other; // settings that differ from the default
-        Vector3 runnerThen, otherThen;         // two equal bodies share their speed of 5 m/s, and a dash that ends takes 70 % of one's own
+        Vector3 runnerThen, otherThen;         // velocities: two equal bodies share 5 m/s, and the end of a dash takes 70 % off
         std::string told;
     };
     for (const Case& one : {
@@ -341,7 +341,7 @@ TEST_F(ContactsTest, DashEndsOnlyIfShorterThanItsCooldown)
     RunSeconds(.2);
     dash();
     RunSeconds(.25);
-    dash(); // they are still at it
+    dash(); // both are still dashing
     ExpectNear(BodyOf(level, "Short")->Velocity(), {5, 0, 0}, "Short");
     RunSeconds(1);
     ExpectNear(BodyOf(level, "Short")->Velocity(), {1.5f, 0, 0}, "Short");
@@ -411,7 +411,7 @@ TEST_F(ContactsTest, PlayerJumpsOnRequestButNotInAir)
     BREvents::AddListener(start);
     BREvents::AddListener(end);
     RunSeconds(.3);
-    BREvents::Raise(JumpEvents::CallJump(1)); // somebody else
+    BREvents::Raise(JumpEvents::CallJump(1)); // another player's jump
     Run(2);
     EXPECT_NEAR(player->Get<RigidBody>()->Velocity().y, 0, .1f);
     controller->callJump();

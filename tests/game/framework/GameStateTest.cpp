@@ -84,7 +84,7 @@ TEST_F(GameStateTest, TimedGameShowsResultsAfterOvertime)
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
     EXPECT_TRUE(Player("a").Score({}, Player("a").object, 25));
 
-    RunSeconds(28.9); // overtime since 12: in slow motion the last ball takes longer
+    RunSeconds(28.9); // overtime in slow motion, since second 12
     EXPECT_EQ(Time::scale, .5f);
     EXPECT_TRUE(Player("b").Score({}, Player("b").object, 10)) << "points must count during overtime";
     EXPECT_EQ(Heard(), "");

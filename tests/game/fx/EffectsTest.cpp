@@ -40,7 +40,7 @@ TEST_F(EffectsTest, EffectFollowsParentAndReturnsToPool)
 
     const auto puff = ParticleHelper::PlayParticleSystemColored(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up, Color(1, 0, 0));
     EXPECT_EQ(puff->object->InChildren<ParticleSystem>()->startColor, Color(1, 0, 0));
-    RunSeconds(.65); // its ring has gone, its stars fly on
+    RunSeconds(.65); // its ring has ended, its stars are still flying
     EXPECT_TRUE(puff->object->IsActive());
     RunSeconds(puff->GetDuration() - .55);
     EXPECT_FALSE(puff->object->IsActive());

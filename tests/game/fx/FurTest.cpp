@@ -3,7 +3,7 @@
 #include "game/fx/FurScripts.h"
 #include "tests/game/level/WrittenTest.h"
 
-// A ribbon of two quads that stands on a body, and that body's back further above it.
+// The fur is a ribbon of two quads. One triangle of the body is just below it, another one with other paint is farther above.
 struct FurGrowthTest : GameTest {
     const Ref<Mesh> fur = New<Mesh>(), body = New<Mesh>();
     const Ref<Texture> painted = New<Texture>(Bitmap(4, 4, Color(.6f, .2f, .4f)));

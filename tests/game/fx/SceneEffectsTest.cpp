@@ -206,7 +206,7 @@ Teeth: { Still: , Chatter: { play: also Shivers } })");
     EXPECT_EQ(State(*ape, 2), "Chatter");
 }
 
-// A sign that bobs on the water, and one that does the same but for what is held against it.
+// Both signs have the same animation, but only `Sign` can override it.
 TEST_F(SceneEffectsTest, TransformOverrideBlendsWithAnimation)
 {
     Write("clips/Bobs", "clip bobs loop: { Sign.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7], Free.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7] }\n"

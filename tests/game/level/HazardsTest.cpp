@@ -29,7 +29,7 @@ struct RollingPlayer : ServerPlayer {
     CLASS(RollingPlayer, ServerPlayer)
 };
 
-// Gives one point to everybody.
+// An item that every player can pick up.
 struct Plum : PickupObjectBase {
     bool CanPickup(ServerPlayer&) override { return true; }
     void OnPickup(ServerPlayer& player) override
@@ -307,7 +307,7 @@ TEST_F(HazardsTest, TeleportExitModeSetsExitVelocity)
             teleport.m_ApplyReflect = false;     // for bodies
             teleport.m_ExtraShootForce = {2, 2}; // for players
             Set(teleport, "m_MassReferenceForAppliedForce", 1.f);
-            Set(teleport, "m_PositionOffset", Vector3(0, 3, 0)); // for bodies: both come at once
+            Set(teleport, "m_PositionOffset", Vector3(0, 3, 0)); // for bodies: separates the two, which arrive at the same time
         });
         exit->transform().SetEulerAngles({0, 90, 0}); // its forward is x
         entry->m_TeleportToTeleport = exit;

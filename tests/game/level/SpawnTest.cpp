@@ -366,9 +366,9 @@ TEST_F(SpawnWrittenTest, SpawnerUsesLevelPoolThatIsDefinedAfterIt)
     EXPECT_TRUE(made) << "the old pool must not destroy objects of the new one";
 }
 
-// Spawners as levels define them
-
 }
+
+// Spawners as levels define them
 
 TEST_F(SpawnWrittenTest, ThreeTeamsUseTheirSpawnPointsInTurn)
 {

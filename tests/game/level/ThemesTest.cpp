@@ -60,7 +60,7 @@ TEST_F(ThemesTest, ThemeReplacesObjectsAndMaterials)
     EXPECT_EQ(Materials("Second"), "Coral stripes Teal Gold ");
     EXPECT_TRUE(Logged("ThemeReplacerMaterial [Second] : Not valid material index!"));
     EXPECT_EQ(Materials("Ball"), "Teal ");
-    EXPECT_EQ(Materials("Hidden drum"), "Teal Cream Gold "); // the first one said that there is one material
+    EXPECT_EQ(Materials("Hidden drum"), "Teal Cream Gold "); // only the first material: the ball came first, and has no others
     EXPECT_EQ(Materials("Yes"), "Teal ");
     EXPECT_EQ(Materials("No"), "Ball stripes ");
     EXPECT_EQ(Materials("Elsewhere"), "Ball stripes ");

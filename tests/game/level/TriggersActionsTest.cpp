@@ -20,21 +20,21 @@ struct TriggersActionsTest : WrittenTest {
     {
         Write("controllers/signal", "Lamp:\n  Dark:\n  Lit:\n  Red: when Danger\nHand:\n  Points: pulse by Level 0 9");
     }
-    // Ring the level's bell, and silence it.
+    // Fulfil the condition of the level's bell, and end that again.
     void Trigger(const char* who = "Bell") const { The("Bell")->Get<ManualTriggerCondition>()->TriggerManual(The(who)); }
     void Unfulfil(const char* who = "Bell") const { The("Bell")->Get<BaseCondition>()->SetConditionUnfulfilled(The(who)); }
 };
 
 struct TriggersActionsInPlay : PlayersTest {};
 
-// Records when another object moves it.
+// Records from where and to where it is teleported.
 struct Traveller : Component {
     void PrepareTeleport() { GameTest::heard += "from " + std::to_string(std::lround(transform().Position().x)) + " "; }
     void WasTeleported() { GameTest::heard += "to " + std::to_string(std::lround(transform().Position().x)) + " "; }
     CLASS(Traveller, Component)
 };
 
-// An object in a level, and an action that runs on it when a bell rings, and is undone when the bell falls silent.
+// An action, the object that it changes, and the measured value before the action, after it, and after it is reverted.
 struct ActionCase {
     const char *action, *thing;
     float (*measure)(SceneObject& thing);
@@ -58,7 +58,7 @@ float IsLit(SceneObject& thing) { return thing.Get<Animator>()->Current().Is("Li
 float Level(SceneObject& thing) { return thing.Get<Animator>()->GetFloat("Level"); }
 float Sparks(SceneObject& thing) { return std::ranges::count_if(thing.AllInChildren<ParticleSystem>(), &ParticleSystem::IsPlaying); }
 float Effects(SceneObject&) { return FindAll<RididiParticleSystem>().size(); }
-float TealParts(SceneObject& thing) // 2: its second part, and no other
+float TealParts(SceneObject& thing) // the numbers of the teal materials: 2 if only the second one is teal
 {
     const Ref<Renderer> renderer = thing.Get<Renderer>();
     float parts = 0;

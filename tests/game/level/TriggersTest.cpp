@@ -7,7 +7,7 @@
 #include "WrittenTest.h"
 
 namespace {
-// Records who caused it.
+// Records the object that triggered it.
 struct NoteAction : BaseAction {
     void PerformAction(Ref<SceneObject> who) override
     {
@@ -66,7 +66,7 @@ TEST_F(TriggersInPlay, ActionsRunOnceBothZonesHavePlayers)
     EXPECT_EQ(shakes, .2f);
     EXPECT_EQ(Hearing::Now("GEN_GO"), "GEN_GO ");
 
-    Player("b").object->SetActive(false); // nobody sees it leave
+    Player("b").object->SetActive(false); // without leaving the zone
     RunSeconds(.2);
     EXPECT_TRUE(gate->IsActive());
     EXPECT_EQ(shakes, .2f);

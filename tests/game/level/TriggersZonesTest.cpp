@@ -68,7 +68,7 @@ TEST_F(TriggersZonesTest, PlayerLeavesZoneOnlyWhenOutsideAllItsColliders)
     goes();
 
     comes();
-    zone->GetAll<Collider>()[1]->SetEnabled(false); // and no longer reports anybody
+    zone->GetAll<Collider>()[1]->SetEnabled(false); // it no longer reports who enters and leaves
     goes();
 
     comes();
