@@ -29,7 +29,7 @@ Routine RunNJumpAI::RandomPressActionButton()
 
 float RunNJumpAI::Worth(const Course& course) const { return course.back().feet.y; }
 
-// Position up to which the runner may run to that side: the wall that turns it, or infinity.
+// The x up to which the runner can run to that side (−1: left, 1: right) before a wall turns it; infinite if there is no such wall.
 static float RoomTo(Vector3 belly, float side)
 {
     constexpr float halfBody = .3f;

@@ -18,7 +18,7 @@ protected:
     // Overridden by minigames
     virtual void Look() {}                           // updates what the AI knows, before each decision
     virtual float Worth(const Course& course) const; // rates a prediction; by default the final height in metres
-    virtual float Reluctance() const { return 1; }   // by how much a press must be worth more than none
+    virtual float Reluctance() const { return 1; }   // how much better a press must be rated than no press
 
     HoldJumpPlayer& Runner() const { return *Player.As<HoldJumpPlayer>(); }
 

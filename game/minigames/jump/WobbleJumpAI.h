@@ -16,11 +16,11 @@ protected:
     Routine HoldButton() override;
 
     // Overridden by minigames
-    virtual void ShowEmotion() {}                            // updates its speech bubble, each frame
-    virtual bool ShouldWaitForDirection();                   // ignored after Personality.ReactionSpeed seconds
-    virtual bool SuperExtraWaitCondition() { return false; } // true: waits, however long it has waited already
-    virtual bool ShouldExtraJump() { return false; }         // true: presses in the air, wherever its target is
-    virtual bool NothingToAvoidForExtraJump() { return true; }
+    virtual void ShowEmotion() {}                              // updates its speech bubble, each frame
+    virtual bool ShouldWaitForDirection();                     // ignored after Personality.ReactionSpeed seconds, and to avoid an obstacle
+    virtual bool SuperExtraWaitCondition() { return false; }   // true: waits, however long it has waited already
+    virtual bool ShouldExtraJump() { return false; }           // true: presses in the air, wherever its target is
+    virtual bool NothingToAvoidForExtraJump() { return true; } // false: does not press in the air
 
     Ref<AISpeechUI> m_SpeechBubble; // null: it does not speak
     Ref<Transform> m_LastAvoid;     // what was approaching when it last checked; may be null

@@ -11,7 +11,7 @@ void WobbleLeapSign::OnFirstFrame()
     m_Arrow->object->Get<PlayerColoredRenderer>()->SetPlayer(m_Player->playerData);
 }
 
-// Only for apes on the ground: players who hang on something have other things to watch.
+// Whether to show the arrow. Apes that cling to a wall or hang from a ceiling have none, because their players have other things to watch.
 bool WobbleLeapSign::MayLeap() const
 {
     return m_Player->AvatarView->RenderersEnabled() && m_Player->PlayerInputEnabled && !m_Player->IsFrozen() &&
@@ -19,7 +19,7 @@ bool WobbleLeapSign::MayLeap() const
            m_Player->Wobbler()->SurfaceNormal().y > .5f;
 }
 
-// Stretches the arrow of one of two team mates who stand close together, so that their arrows don't overlap.
+// Stretches the arrow of one of two teammates who stand close together, so that their arrows don't overlap.
 float WobbleLeapSign::Stretch() const
 {
     constexpr float close = 2.3f, apart = 2.7f; // metres

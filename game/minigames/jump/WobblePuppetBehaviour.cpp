@@ -62,7 +62,8 @@ Vector3 WobblePuppetBehaviour::RestAxis() const
     return std::abs(normal.y) > steep ? normal : AngleAxis(side * Rules()->ClingsUpright, Forward) * normal;
 }
 
-// Angle between the ape and its resting pose, in degrees. `later` seconds ahead, it is predicted from the oscillation of its spring.
+// Angle between the ape and its resting pose, in degrees. If `later` is set, predicts the angle in so many seconds, from the oscillation of
+// the spring.
 float WobblePuppetBehaviour::Lean(float later) const
 {
     const float lean = SignedAngle(LaunchAxis(), RestAxis(), Forward);
@@ -79,7 +80,8 @@ float WobblePuppetBehaviour::Lean(float later) const
 
 // In the air
 
-static constexpr Vector3 crown{0, 1.3f, 0}; // top of the head in the ape's local space: the probe lies inside the head
+// Top of the head in the ape's local space. GroundCheckTransformHead is lower, inside the head.
+static constexpr Vector3 crown{0, 1.3f, 0};
 
 Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
 {
@@ -144,7 +146,7 @@ void WobblePuppetBehaviour::Pin(Vector3 at, const RayHit& hit, EPinnedType side)
     pin.SetPosition(at);
     pin.SetRotation(LookRotation(Capsule().transform().Forward(), {hit.normal.x, hit.normal.y, 0}));
     m_PinTurn = glm::conjugate(m_Surface->transform().Rotation()) * pin.Rotation();
-    Hinge().spring.targetAngle = m_LastLean = Lean(); // the hinge measures angles from its current pose, so this one is upright
+    Hinge().spring.targetAngle = m_LastLean = Lean(); // the hinge measures angles from the current pose, so this is the upright pose
     Hinge().object->SetActive(true);
     Capsule().usesGravity = false; // gravity would make the ape hang askew on walls
     ChangeState(EWobblePuppetState::OnTheGround);
@@ -312,8 +314,8 @@ void WobblePuppetBehaviour::ShootCharacter(Vector3 force)
         const bool isOfLeg = limb == Group::Leg || limb == Group::Foot;
         Rig()->SetGroupWeights(limb, 1 - (isOfLeg ? rules.LegsRagdollInAir : rules.HandsRagdollInAir), 0);
     }
-    // The force acts beside the centre, so that the ape keeps rotating the way it leans. Its velocity is reset first, or it would leap
-    // where it swings.
+    // The force acts beside the centre, so that the ape keeps rotating the way it leans. Its velocity is reset first, because the swing
+    // would change the direction of the leap.
     constexpr float aside = .1f; // share of the capsule's radius
     const float radius = Capsule().object->Get<CapsuleCollider>()->radius;
     const Vector3 offset = RightOf(LaunchAxis()) * (radius * aside * (Lean() > 0 ? -1 : 1));

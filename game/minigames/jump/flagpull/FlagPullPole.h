@@ -22,7 +22,8 @@ public:
     Ref<Transform> PoleTop, PoleBottom; // between which flags move
 
     Ref<Transform> WayOf(const FlagPullPlayer& player) const;
-    Ref<FlagRing> RingAt(Vector3 place) const { return place.x < transform().Position().x ? m_LeftRing : m_RightRing; } // on its side
+    // The ring on that side of the pole.
+    Ref<FlagRing> RingAt(Vector3 place) const { return place.x < transform().Position().x ? m_LeftRing : m_RightRing; }
     Ref<FlagRing> RingBeside(const FlagPullPlayer& player) const { return RingAt(player.Wobbler()->PinPoint()); }
     void ForcePlayerOffPole(FlagPullPlayer& player);
     void StopFlagInteraction(); // called when the time is up
@@ -42,7 +43,7 @@ private:
     void StopSlidingSfx();
 
     Ref<SceneObject> m_FlagPrefab;
-    std::vector<Ref<Transform>> m_Ways; // top of each flag's path, with its star, left to right like the scores; empty: PoleTop
+    std::vector<Ref<Transform>> m_Ways; // upper end of each flag's path, with its star, left to right like the scores; empty: PoleTop
     Ref<FlagRing> m_LeftRing, m_RightRing;
     Ref<Transform> PolePlayerTarget;         // how far down apes slide
     float m_BottomRadius = .6f;              // metres above PolePlayerTarget in which apes cannot hold on

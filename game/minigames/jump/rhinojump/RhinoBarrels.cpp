@@ -51,7 +51,7 @@ void RhinoBarrel::OnPhysicsStep()
         EndOfTheRoad();
 }
 
-// Turns the barrel's lid slightly to where the barrel rolls. Otherwise, it would look like a ball.
+// Turns the barrel's lid slightly in the direction in which the barrel rolls. Otherwise, the barrel would look like a ball.
 void RhinoBarrel::LookAhead()
 {
     constexpr float turn = 32; // degrees
@@ -185,7 +185,7 @@ bool RhinoSpawnManager::Spawn(SpawnManager& places)
     const Vector3 place = top->Position();
     const auto barrel = Instantiate(NextBarrel(), place, Quaternion(1, 0, 0, 0), transform())->Get<RhinoBarrel>();
     barrel->Initialize(place.x > 0);
-    if (const Ref<Transform> waiting = top->Find("Waits")) // shown since the introduction, so that everybody sees what is coming
+    if (const Ref<Transform> waiting = top->Find("Waits")) // a preview of the barrel, shown since the introduction
         Destroy(waiting->object);
     else
         barrel->Show("Comes");

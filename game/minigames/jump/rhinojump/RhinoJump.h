@@ -25,7 +25,7 @@ public:
     // Points
     std::vector<int32_t> ScoreForJumpingOverList{1, 2, 3}; // for the first barrel in a row, the second …; the last value repeats
     int32_t ScorePenaltyForHit = 2;
-    int32_t ScoreRewardForHit = 2; // for stomping on a golden barrel, and for being hit by one with CanRewardPlayerHits
+    int32_t ScoreRewardForHit = 2; // for stomping on a golden barrel, and for being hit by another barrel with CanRewardPlayerHits
     int32_t ScorePerBananaCollect = 2;
 
     // Barrels
@@ -87,7 +87,7 @@ private:
     void SpreadBananas(const RhinoBarrel& barrel);
 
     Ref<RhinoSpawnManager> m_RhinoSpawnManager;
-    Ref<SpawnManager> m_BananaPositionSpawner; // called with the banana's ItemId
+    Ref<SpawnManager> m_BananaPositionSpawner; // selects the positions of bananas, and reserves each under the banana's ItemId
     Ref<SceneObject> m_BananaPrefab;
     float m_ExtraSpawnerEnableTime = -1; // seconds of play until barrels also come from a second position; −1: never
 

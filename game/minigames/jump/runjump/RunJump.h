@@ -36,7 +36,7 @@ struct IRunJumpSceneContextInjector {
 // Respawns the coconut, so that there is always one.
 class RunJumpGameState : public InLevel<GameStateBase, IRunJumpSceneContextInjector> {
 public:
-    void RespawnCoconut(Vector3 lostAt); // the coconut flies back to its spawn point, as the game needs it
+    void RespawnCoconut(Vector3 lostAt); // the coconut flies back to its spawn point, so that the game can go on
     // Position of the coconut, or `aboveFeet` metres above the feet of the player who carries it. Empty while the coconut flies back.
     std::optional<Vector3> CoconutPlace(float aboveFeet = 0);
 

@@ -65,5 +65,5 @@ float RunJumpAI::Worth(const Course& course) const
 float RunJumpAI::Reluctance() const
 {
     const bool isBelow = m_Coconut && !m_IsCarrier && m_Coconut->y < Player->MovableRoot()->Position().y - 1;
-    return isBelow ? 1.2f : .4f; // the runner falls there by itself
+    return isBelow ? 1.2f : .4f; // a coconut below: the runner gets there by falling
 }

@@ -18,7 +18,7 @@ private:
     Ref<SceneObject> coconut, flyingCoconut; // flyingCoconut only shows the way back; players cannot catch it
     Ref<Transform> spawnPoint;
     float m_spawnDelay = 3;        // seconds
-    float m_CollisionCooldown = 0; // seconds before it can hit a runner again who has left it
+    float m_CollisionCooldown = 0; // seconds after a runner has left it before it can hit that runner again
     AudioList::Sounds m_GhostCollect = AudioList::Sounds::NONE, m_GhostRespawnItem = AudioList::Sounds::NONE;
 
     std::map<Ref<HoldJumpPlayer>, double> m_LeavesAloneUntil; // game time until which it ignores a runner; infinite while they touch

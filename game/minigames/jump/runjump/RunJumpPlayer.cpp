@@ -141,8 +141,8 @@ void RunJumpPlayer::OnPhysicsStep()
         MeetLeapers();
 }
 
-// Lets players who leap at the coconut, or at the head below it, run into the carrier without touching its body. A second leap passes over
-// the coconut, or pressing all the time would be enough. Leaps from a platform above don't count either.
+// A player who leaps at the coconut, or at the head below it, counts as colliding with the carrier, even without touching its body. Second
+// jumps don't count, because pressing all the time would be enough. Leaps from a platform above the coconut don't count either.
 void RunJumpPlayer::MeetLeapers()
 {
     constexpr float coconut = 2.5f, radius = 1.1f; // metres above the carrier's feet; metres around the coconut, as large as it looks

@@ -53,7 +53,7 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
         return;
     m_FirstAtTop = first;
     PauseGameTimer(true);
-    m_GameTimeLeft = 0; // or another round would begin
+    m_GameTimeLeft = 0; // otherwise, another round would begin
     if (const auto timer = ShownTimer())
         timer->ShowGameTimer(false);
     m_AudioSource = AudioClipHandle::ReleaseHandle(m_AudioSource);
@@ -65,7 +65,7 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.SetCanScore(false); });
-    m_CurrentRound = std::max(m_CurrentRound, m_WinningCondition.RoundCount); // or another round would begin
+    m_CurrentRound = std::max(m_CurrentRound, m_WinningCondition.RoundCount); // likewise
     Sequence(this).Wait(std::min(m_RoundResultDelay, m_GameResultDelay)).Call({this, &GameStateBase::FinishCurrentRound});
 }
 

@@ -86,9 +86,9 @@ void ScrollerDangerManager::OnPhysicsStep()
 {
     constexpr float rises = .6f;        // metres a second
     constexpr float outOfView = 5.3f;   // metres below the image's centre: while the flood waits, players who leave the view are caught
-    constexpr float inView = 3.4f;      // the same after a win at the top, when the players who swim in the flood are visible
+    constexpr float inView = 3.4f;      // the same after a win at the top, so that the players who swim in the flood are visible
     constexpr float catchesUp = 6;      // share of the missing height that it makes up per second
-    constexpr float highestLeap = 1.6f; // metres that the flood doesn't follow: or one leap of the leader would flood the floor below
+    constexpr float highestLeap = 1.6f; // metres of the leader's jump that the flood doesn't follow, because it would reach the next floor
     WatchLowest();
     m_Waits -= Time::delta;
     const bool isWon = ScrollerSceneContext->SpecificGameState()->IsWonAtTop(), waits = m_Waits > 0 || isWon;
@@ -128,7 +128,7 @@ float ScrollerDangerManager::HeightOfEyes(float behind) const
     constexpr float floors = 3, aboveFloor = 1.25f, range = .1f;
     constexpr float aboveFlood = 3.9f; // metres, as seen from the front
     const float wanted = Surface() + aboveFlood;
-    const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos; // above is the first player at the top
+    const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos; // above it is the first player at the top
     const float floor = std::min(std::round((wanted - aboveFloor - range / 2) / floors) * floors, highest);
     const float seenAt = std::clamp(wanted, floor + aboveFloor, floor + aboveFloor + range);
     const Vector3 view = ScrollerSceneContext->View();

@@ -61,7 +61,7 @@ private:
     void TakeBanana(const ScrollerPlayer& player);
 
     Ref<Transform> m_Monster;      // the flood's eyes, which look at the lowest player
-    Ref<SceneObject> m_LostBanana; // the point that a caught player loses: it jumps out of the player's hands
+    Ref<SceneObject> m_LostBanana; // shows the point that a caught player loses: a banana that jumps out of the player's hands
     float m_BelowView = 4.4f;      // metres below the centre of the view; the flood does not fall back farther
 
     float m_Waits = 5;                                              // seconds until it rises by itself

@@ -193,7 +193,7 @@ void ScrollerPlayer::OnResultEnter(FSMState* from)
 // Players without a floor below them fall into the flood, and float there.
 void ScrollerPlayer::OnResultUpdate()
 {
-    constexpr float waist = .6f, inWaves = -1.2f; // metres; depth in metres at which waves hide its feet and no platform touches it
+    constexpr float waist = .6f, inWaves = -1.2f; // metres below the surface; z at which waves hide its feet and no platform touches it
     constexpr float braking = 6;                  // share of its speed that it loses per second on a floor
     const float surface = ScrollerSceneContext->DangerManager()->Surface() - waist;
     const Vector3 now = MovableRoot()->Position();

@@ -144,7 +144,7 @@ void ScrollerInstantiateGameObjects::OnCreate()
             ConfigureGhost(*m_InstantiatedObjects.back());
     }
     if (m_Item == EInstGameObject::TELEPORT)
-        return SetUpTeleportDoors(); // visible at once, because one of the doors is out of view
+        return SetUpTeleportDoors(); // never hidden, because players arrive at a door that is still out of view
     for (const Ref<SceneObject>& thing : m_InstantiatedObjects)
         object->GetOrAdd<ScrollerLateThings>()->Add(thing);
 }

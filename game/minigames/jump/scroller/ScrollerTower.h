@@ -67,7 +67,7 @@ private:
     CLASS(ScrollerCall, BRGameObject, m_Text, m_Color)
 };
 
-// Creates objects of one kind, from this world's template, at all spawn points among its children.
+// Creates an object of one kind, from this world's template, at each of its spawn points.
 class ScrollerInstantiateGameObjects : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnCreate() override;
@@ -79,7 +79,7 @@ private:
 
     EInstGameObject m_Item = EInstGameObject::BANANA;
     bool m_SpawnToChildren = true, m_SpawnUnderRoot = false;
-    std::vector<Ref<SceneObject>> m_SpawnPoints; // in addition to its children, if m_SpawnToChildren is set
+    std::vector<Ref<SceneObject>> m_SpawnPoints; // its children are added if m_SpawnToChildren is set
 
     std::vector<Ref<SceneObject>> m_InstantiatedObjects;
 
@@ -106,7 +106,7 @@ private:
     void ChangeItem();
 
     std::vector<Ref<SceneObject>> m_ItemsPrefab;   // the part that shakes has the tag "Objective"; without any, the first object stays
-    float m_PlatformSize = 1;                      // width of objects with the tag "OneWayPlatform", which end at this position
+    float m_PlatformSize = 1;                      // width of objects with the tag "OneWayPlatform"; their right end is here
     float m_DurationPerItem = 2;                   // seconds
     std::vector<float> m_DurationPerDifferentItem; // seconds for each object, if they differ
 

@@ -56,7 +56,8 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
 
 // Hitting the ball
 
-// Players who leap without looking mostly leap the wrong way, or are on the way down when the ball comes.
+// Only such leaps send the ball back over the net. Players who leap without looking mostly leap the wrong way, or are on the way down when
+// the ball comes.
 static bool IsLeapTowardsNet(const VolleyPlayer& player)
 {
     constexpr float rises = 2; // metres a second
@@ -124,7 +125,7 @@ void VolleyLandingSpot::ShowWay()
     }
 }
 
-// The player who is best placed to save the ball. Changes only when the team mate is clearly better placed, because nobody can follow a
+// The player who is best placed to save the ball. Changes only when the teammate is clearly better placed, because nobody can follow a
 // ring that flickers.
 Ref<ServerPlayer> VolleyLandingSpot::BestPlaced(EPlayerTeam team) const
 {

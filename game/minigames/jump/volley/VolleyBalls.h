@@ -18,9 +18,10 @@ private:
 
     Ref<BRObjectPool> m_BallPool;
     std::vector<Ref<Transform>> m_SpawnPoints;
-    float m_DirectionSpanMin = 0, m_DirectionSpanMax = 180; // degrees: 0 to the right, 90 down, 180 to the left
-    Vector2 m_VelocitySpan{0};                              // metres per second; negative: opposite direction; none positive: it just falls
-    float m_SpawnBlockTime = .5f;                           // minimum seconds between two extra balls
+    // Degrees: 0 is to the right, and values just below 90 are down. 90 is down to the left, and 180 to the left.
+    float m_DirectionSpanMin = 0, m_DirectionSpanMax = 180;
+    Vector2 m_VelocitySpan{0};    // metres per second; negative: opposite direction; none positive: it just falls
+    float m_SpawnBlockTime = .5f; // minimum seconds between two extra balls
 
     RoutineHandle m_BlockSpawnCoroutine;
 
