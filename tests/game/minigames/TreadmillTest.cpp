@@ -5,8 +5,8 @@
 #include "game/foundation/Extensions.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/level/hazards/GenericTuvrekGhost.h"
+#include "game/minigames/jump/treadmill/TreadmillItems.h"
 #include "game/minigames/jump/treadmill/TreadmillObstacles.h"
-#include "game/minigames/jump/treadmill/TreadmillThings.h"
 #include "game/minigames/jump/treadmill/TreadmillTrack.h"
 #include "tests/game/framework/PlayersTest.h"
 #include <set>

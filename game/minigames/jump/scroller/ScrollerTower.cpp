@@ -11,8 +11,8 @@
 
 REGISTER(ScrollerModuleSpawner)
 REGISTER(ScrollerBackdrop)
-REGISTER(ScrollerLateThings)
-REGISTER(ScrollerCall)
+REGISTER(ScrollerRevealer)
+REGISTER(ScrollerMessage)
 REGISTER(ScrollerInstantiateGameObjects)
 REGISTER(ScrollerStunningPlatform)
 REGISTER(ScrollerShiftingItem)
@@ -83,23 +83,23 @@ void ScrollerBackdrop::OnAfterFrame()
 
 // Objects in the tower
 
-void ScrollerLateThings::OnCreate()
+void ScrollerRevealer::OnCreate()
 {
     InLevel::OnCreate();
-    for (const Ref<SceneObject>& thing : m_Things)
+    for (const Ref<SceneObject>& thing : m_Objects)
         thing->SetActive(false);
 }
 
-void ScrollerLateThings::Add(Ref<SceneObject> thing)
+void ScrollerRevealer::Add(Ref<SceneObject> thing)
 {
     thing->SetActive(false);
-    m_Things.push_back(thing);
+    m_Objects.push_back(thing);
 }
 
-void ScrollerLateThings::OnFrame()
+void ScrollerRevealer::OnFrame()
 {
     constexpr float growsFor = .35f; // seconds
-    std::erase_if(m_Things, [this](const Ref<SceneObject>& thing) {
+    std::erase_if(m_Objects, [this](const Ref<SceneObject>& thing) {
         if (!thing)
             return true;
         Transform& place = thing->transform();
@@ -107,7 +107,7 @@ void ScrollerLateThings::OnFrame()
         if (!FreePicture::ReachesTo(place.Position() + Up * (m_Above * size.y)))
             return false;
         thing->SetActive(true);
-        place.SetLocalScale(size * m_First);
+        place.SetLocalScale(size * m_StartScale);
         ScaleTo(place, size, growsFor).SetEase(Ease::Back).SetClock(Clock::Game);
         m_Shown.push_back(thing);
         return true;
@@ -121,7 +121,7 @@ void ScrollerLateThings::OnFrame()
     });
 }
 
-void ScrollerCall::OnFirstFrame()
+void ScrollerMessage::OnFirstFrame()
 {
     if (const auto interface = ScrollerSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(
@@ -146,7 +146,7 @@ void ScrollerInstantiateGameObjects::OnCreate()
     if (m_Item == EInstGameObject::TELEPORT)
         return SetUpTeleportDoors(); // never hidden, because players arrive at a door that is still out of view
     for (const Ref<SceneObject>& thing : m_InstantiatedObjects)
-        object->GetOrAdd<ScrollerLateThings>()->Add(thing);
+        object->GetOrAdd<ScrollerRevealer>()->Add(thing);
 }
 
 // The flood swallows bananas and drums whole as soon as nobody can stand there any more. Half sunk, they would look as if players could

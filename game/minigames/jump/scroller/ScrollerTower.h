@@ -39,7 +39,7 @@ public:
 
 // Hides objects until the view has risen to them, then lets them pop up, so that none of them is behind the scores. Also hides objects that
 // the flood has reached, because only their tops would still be visible.
-class ScrollerLateThings : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+class ScrollerRevealer : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void Add(Ref<SceneObject> thing);
 
@@ -47,16 +47,16 @@ public:
     void OnFrame() override;
 
 private:
-    std::vector<Ref<SceneObject>> m_Things; // not shown yet
+    std::vector<Ref<SceneObject>> m_Objects; // not shown yet
     std::vector<Ref<SceneObject>> m_Shown;
-    float m_Above = 1.1f; // metres above an object, times its scale, that must be in view before it appears
-    Vector3 m_First{.1f}; // share of their size at which they start to grow
+    float m_Above = 1.1f;      // metres above an object, times its scale, that must be in view before it appears
+    Vector3 m_StartScale{.1f}; // share of their size at which they start to grow
 
-    CLASS(ScrollerLateThings, BRGameObject, m_Things, m_Above, m_First)
+    CLASS(ScrollerRevealer, BRGameObject, m_Objects, m_Above, m_StartScale)
 };
 
 // Shows a message to all players when it appears.
-class ScrollerCall : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+class ScrollerMessage : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnFirstFrame() override;
 
@@ -64,7 +64,7 @@ private:
     std::string m_Text; // localisation key
     Color m_Color{1, .8f, .24f};
 
-    CLASS(ScrollerCall, BRGameObject, m_Text, m_Color)
+    CLASS(ScrollerMessage, BRGameObject, m_Text, m_Color)
 };
 
 // Creates an object of one kind, from this world's template, at each of its spawn points.

@@ -12,7 +12,7 @@ void TreadmillGameState::OnExitIntroToRound(FSMState* toState)
     TrackDirector->StartLevel();
 }
 
-void TakeOffTrack(SceneObject& part)
+void RemoveFromTrack(SceneObject& part)
 {
     if (const Ref<BRPoolObject> link = part.InParents<BRPoolObject>())
         link->ReturnOrDestroy();

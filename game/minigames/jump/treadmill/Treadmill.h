@@ -45,4 +45,4 @@ protected:
 
 // Removes an object that a player has hit or that has passed. Returns it to its pool, or destroys `part` if it has none. For pooled
 // objects, `part` may be any part.
-void TakeOffTrack(SceneObject& part);
+void RemoveFromTrack(SceneObject& part);

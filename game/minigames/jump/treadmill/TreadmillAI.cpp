@@ -1,6 +1,6 @@
 #include "TreadmillAI.h"
 #include "game/foundation/Extensions.h"
-#include "TreadmillThings.h"
+#include "TreadmillItems.h"
 
 REGISTER(TreadmillAI)
 

@@ -97,7 +97,7 @@ void TreadmillPlayer::OnCapsuleHitEventHandler(const Contact& contact, Ref<Scene
 {
     const std::string& tag = contact.object->tag;
     if (tag == "TreadmillObstacle") {
-        TakeOffTrack(*contact.object); // otherwise, the obstacle would push the runner on, through the camera
+        RemoveFromTrack(*contact.object); // otherwise, the obstacle would push the runner on, through the camera
         PlayTowardsCamera(ParticleList::ParticleSystems::PRT_IMP_SINGLE_HITGENERIC);
         HitByObstacle();
     } else if (tag == "Modifier" && (IsInState(JUMP) || IsInState(DOUBLE_JUMP))) {
@@ -164,7 +164,7 @@ void TreadmillPlayer::DestroyObstaclesWithinSphere()
             continue;
         const Vector3 place = near->transform().Position();
         Play(rules.ObstacleDestroyParticles, place, ParticleHelper::ToCamera(place));
-        TakeOffTrack(*near->object);
+        RemoveFromTrack(*near->object);
     }
 }
 

@@ -6,7 +6,7 @@ REGISTER(TreadmillBelt)
 REGISTER(TreadmillObjectMover)
 REGISTER(TreadmillObjectDestroyer)
 REGISTER(TreadmillGravityEnabler)
-REGISTER(TreadmillFarLooks)
+REGISTER(TreadmillFarScale)
 REGISTER(TreadmillShadow)
 
 // Spawning
@@ -101,7 +101,7 @@ void TreadmillObjectDestroyer::Touch(const Collider& other)
     const Vector3 place = thing.transform().Position();
     if (effect != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(effect, place, ParticleHelper::ToCamera(place));
-    TakeOffTrack(thing);
+    RemoveFromTrack(thing);
 }
 
 void TreadmillGravityEnabler::OnTriggerEnter(Collider& other)
@@ -115,13 +115,13 @@ void TreadmillGravityEnabler::OnTriggerEnter(Collider& other)
 
 // Appearance
 
-void TreadmillFarLooks::OnFirstFrame()
+void TreadmillFarScale::OnFirstFrame()
 {
     m_Size = transform().LocalScale();
     OnFrame();
 }
 
-void TreadmillFarLooks::OnFrame() { transform().SetLocalScale(m_Size * (1.f + m_Growth * std::max(0.f, transform().Position().z))); }
+void TreadmillFarScale::OnFrame() { transform().SetLocalScale(m_Size * (1.f + m_Growth * std::max(0.f, transform().Position().z))); }
 
 void TreadmillShadow::OnAfterFrame()
 {

@@ -92,7 +92,7 @@ public:
 };
 
 // Makes an approaching object look larger while it is far away, so that players see it early.
-class TreadmillFarLooks : public Component {
+class TreadmillFarScale : public Component {
 public:
     void OnFirstFrame() override;
     void OnFrame() override;
@@ -102,7 +102,7 @@ private:
 
     Vector3 m_Size{1};
 
-    CLASS(TreadmillFarLooks, Component, m_Growth)
+    CLASS(TreadmillFarScale, Component, m_Growth)
 };
 
 // The shadow on the belt below an object in the air.

@@ -1,4 +1,4 @@
-#include "TreadmillThings.h"
+#include "TreadmillItems.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
@@ -45,7 +45,7 @@ Routine TreadmillUmbrella::SelfDestructSequence()
         ParticleHelper::PlayParticleSystem(m_SpawnPFX, transform().Position(), Up);
     Animate("Appear");
     co_await Seconds(m_SelfDestructTimer);
-    TakeOffTrack(*object);
+    RemoveFromTrack(*object);
 }
 
 void TreadmillUmbrella::OnContactStart(const Contact& contact)
@@ -186,7 +186,7 @@ void TreadmillButton::OnDisable()
         m_ButtonAnimator->SetTrigger("Off");
     for (const Waiting& waiting : std::exchange(m_Waiting, {}))
         if (waiting.object)
-            TakeOffTrack(*waiting.object);
+            RemoveFromTrack(*waiting.object);
 }
 
 // Jump pads
