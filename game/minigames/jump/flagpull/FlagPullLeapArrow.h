@@ -1,9 +1,9 @@
 #pragma once
-#include "game/minigames/jump/WobbleLeapSign.h"
+#include "game/minigames/jump/WobbleLeapArrow.h"
 
-// A leap sign that is large only when the leap leads to a ring. If that ring is free, it shines in the player's colour. The shine starts a
+// A leap arrow that is large only when the leap leads to a ring. If that ring is free, it shines in the player's colour. The shine starts a
 // little early to allow for reaction time, so that a player who leaps on seeing it reaches the ring.
-class FlagPullLeapSign : public WobbleLeapSign {
+class FlagPullLeapArrow : public WobbleLeapArrow {
 public:
     void OnFirstFrame() override;
     void OnAfterFrame() override;
@@ -15,5 +15,5 @@ private:
 
     Vector3 m_Size{1}; // scale of the shine when it does not pulse
 
-    CLASS(FlagPullLeapSign, WobbleLeapSign, m_Shine)
+    CLASS(FlagPullLeapArrow, WobbleLeapArrow, m_Shine)
 };

@@ -2,7 +2,7 @@
 #include "WobbleJumpPlayer.h"
 
 // An arrow above a standing ape, in the player's colour. It shows where a leap would go now.
-class WobbleLeapSign : public BRGameObject {
+class WobbleLeapArrow : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace; // runs after the ape has swayed
 
@@ -14,13 +14,13 @@ protected:
     void PointTo(float seconds); // moves the arrow to where the ape would be `seconds` into the leap
 
     Ref<WobbleJumpPlayer> m_Player;
-    Ref<Transform> m_Arrow; // its up axis points in the direction of the leap
-    float m_Clear = .26f;   // seconds into the leap: where the arrow is shown
+    Ref<Transform> m_Arrow;  // its up axis points in the direction of the leap
+    float m_LeapTime = .26f; // seconds into the leap: where the arrow is shown
 
 private:
     float Stretch() const;
 
-    float m_Longer = 0; // share of m_Clear that is added beside a teammate, so that their arrows do not overlap
+    float m_Stretch = 0; // share of m_LeapTime that is added beside a teammate, so that their arrows do not overlap
 
-    CLASS(WobbleLeapSign, BRGameObject, m_Arrow, m_Clear, m_Longer)
+    CLASS(WobbleLeapArrow, BRGameObject, m_Arrow, m_LeapTime, m_Stretch)
 };

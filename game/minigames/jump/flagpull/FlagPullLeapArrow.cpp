@@ -1,33 +1,33 @@
-#include "FlagPullLeapSign.h"
+#include "FlagPullLeapArrow.h"
 #include "FlagObject.h"
 #include "game/characters/PlayerRenderers.h"
 
-REGISTER(FlagPullLeapSign)
+REGISTER(FlagPullLeapArrow)
 
-void FlagPullLeapSign::OnFirstFrame()
+void FlagPullLeapArrow::OnFirstFrame()
 {
-    WobbleLeapSign::OnFirstFrame();
+    WobbleLeapArrow::OnFirstFrame();
     m_Shine->Get<PlayerColoredRenderer>()->SetPlayer(m_Player->playerData);
     m_Size = m_Shine->transform().LocalScale();
 }
 
 // Ends the arrow shortly before the ring, because nobody would see it behind the ring.
-void FlagPullLeapSign::EndBefore(Vector3 ring)
+void FlagPullLeapArrow::EndBefore(Vector3 ring)
 {
     constexpr float clear = 1.15f, step = .001f; // metres from the ring's middle; seconds
     ring.z = m_Arrow->Position().z;
-    for (float seconds = m_Clear - step; seconds > step && glm::distance(m_Arrow->Position(), ring) < clear; seconds -= step)
+    for (float seconds = m_LeapTime - step; seconds > step && glm::distance(m_Arrow->Position(), ring) < clear; seconds -= step)
         PointTo(seconds);
 }
 
-void FlagPullLeapSign::OnAfterFrame()
+void FlagPullLeapArrow::OnAfterFrame()
 {
     constexpr float elsewhere = .6f; // scale of an arrow that doesn't lead to a ring
     const auto ringIn = [&](float seconds) { return MayLeap() ? m_Player.As<FlagPullPlayer>()->RingAhead(seconds) : nullptr; };
     const Ref<FlagRing> ring = ringIn(0);
     const float size = ring ? 1 : elsewhere;
     transform().SetLocalScale(Vector3(size));
-    WobbleLeapSign::OnAfterFrame();
+    WobbleLeapArrow::OnAfterFrame();
     if (ring && !ring->Holder()) // a player who holds the ring may have pulled it past the arrow
         EndBefore(ring->Middle());
 
