@@ -81,7 +81,7 @@ void HoldJumpPlayer::OnPhysicsStep()
 float HoldJumpPlayer::GroundDistance() const { return Puppet.As<HoldJumpPuppetBehaviour>()->GroundDistance(); }
 bool HoldJumpPlayer::IsNearGround() const { return GroundDistance() < Puppet->PuppetSetup()->GroundCheckRaySize; }
 
-bool HoldJumpPlayer::IsOnItsWay() const
+bool HoldJumpPlayer::IsInPlay() const
 {
     const int state = CurrentState() ? CurrentState()->GetStateRawValue() : -1;
     return state >= static_cast<int>(RUN) && state <= static_cast<int>(IN_MODIFIER);

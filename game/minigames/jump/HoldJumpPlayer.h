@@ -31,7 +31,7 @@ public:
     bool GroundCheck = false;     // stands on the ground
     float GroundDistance() const; // metres; infinite if there is no ground below
     bool IsNearGround() const;
-    bool IsOnItsWay() const; // in play: runs, jumps or is held by something
+    bool IsInPlay() const; // runs, jumps or is held by something
     Vector3 Velocity() const { return MovableRoot()->Velocity(); }
     Vector3 VelocityAfterLeap(bool isSecond) const;
     Ref<HoldJumpRules> Rules() const { return sceneContext->GameRules().As<HoldJumpRules>(); }

@@ -11,7 +11,7 @@ REGISTER(RunJumpSplineFollower)
 void RunJumpSplineFollower::ProcessCollision(Collider& other)
 {
     const Ref<HoldJumpPlayer> runner = RunnerOf(*other.object);
-    if (!runner || !runner->IsOnItsWay() || !LayerFilter.Has(other.object->layer) || !m_playerIDs.insert(runner->PlayerID).second)
+    if (!runner || !runner->IsInPlay() || !LayerFilter.Has(other.object->layer) || !m_playerIDs.insert(runner->PlayerID).second)
         return;
     Shoot(*runner, other.WorldBounds().center);
 }

@@ -14,10 +14,10 @@ Routine RunNJumpAI::RandomPressActionButton()
     const float reaction = Random::game.Range(.12f, .3f), attention = DrawAttention(); // each AI player has its own
     for (;;) {
         co_await Seconds(Random::game.Range(.08f, .16f));
-        if (!m_ClientState->ActionButtonInteractable || !Runner().IsOnItsWay() || Runner().JumpCounter > 1)
+        if (!m_ClientState->ActionButtonInteractable || !Runner().IsInPlay() || Runner().JumpCounter > 1)
             continue;
         Look();
-        if (Worth(Foresee(true)) < Worth(Foresee(false)) + Reluctance() || Random::game.Value() > attention)
+        if (Worth(Predict(true)) < Worth(Predict(false)) + Reluctance() || Random::game.Value() > attention)
             continue;
         co_await Seconds(reaction * Random::game.Range(.7f, 1.3f));
         SendActionButtonDown();
@@ -27,7 +27,7 @@ Routine RunNJumpAI::RandomPressActionButton()
     }
 }
 
-float RunNJumpAI::Worth(const Course& course) const { return course.back().feet.y; }
+float RunNJumpAI::Worth(const Prediction& prediction) const { return prediction.back().feet.y; }
 
 // The x up to which the runner can run to that side (−1: left, 1: right) before a wall turns it; infinite if there is no such wall.
 static float RoomTo(Vector3 belly, float side)
@@ -40,7 +40,7 @@ static float RoomTo(Vector3 belly, float side)
 }
 
 // Simulates the runner's next moments: it falls, lands, runs on and is turned by walls.
-auto RunNJumpAI::Foresee(bool press) const -> Course
+auto RunNJumpAI::Predict(bool press) const -> Prediction
 {
     constexpr float step = .06f; // seconds
     const HoldJumpPlayer& runner = Runner();
@@ -49,7 +49,7 @@ auto RunNJumpAI::Foresee(bool press) const -> Course
     Moment now{.feet = start, .velocity = press ? runner.VelocityAfterLeap(runner.JumpCounter == 1) : runner.Velocity(), .ahead = 0};
     bool flies = press || !runner.GroundCheck;
 
-    Course course;
+    Prediction prediction;
     const LayerMask ground = runner.Puppet->PuppetSetup()->GroundLayerMask;
     for (; now.ahead < m_Foresight; now.ahead += step) {
         RayHit hit;
@@ -67,7 +67,7 @@ auto RunNJumpAI::Foresee(bool press) const -> Course
         now.feet += now.velocity * step;
         if ((now.feet.x > right && now.velocity.x > 0) || (now.feet.x < left && now.velocity.x < 0))
             now.velocity.x = -now.velocity.x;
-        course.push_back(now);
+        prediction.push_back(now);
     }
-    return course;
+    return prediction;
 }

@@ -13,12 +13,12 @@ protected:
         Vector3 feet, velocity;
         float ahead; // seconds from now
     };
-    using Course = std::vector<Moment>;
+    using Prediction = std::vector<Moment>;
 
     // Overridden by minigames
-    virtual void Look() {}                           // updates what the AI knows, before each decision
-    virtual float Worth(const Course& course) const; // rates a prediction; by default the final height in metres
-    virtual float Reluctance() const { return 1; }   // how much better a press must be rated than no press
+    virtual void Look() {}                                   // updates what the AI knows, before each decision
+    virtual float Worth(const Prediction& prediction) const; // rates a prediction; by default the final height in metres
+    virtual float Reluctance() const { return 1; }           // how much better a press must be rated than no press
 
     HoldJumpPlayer& Runner() const { return *Player.As<HoldJumpPlayer>(); }
 
@@ -27,7 +27,7 @@ protected:
     static float DrawAttention() { return Random::game.Range(.65f, .95f); } // share of its chances that an AI player notices
 
 private:
-    Course Foresee(bool press) const;
+    Prediction Predict(bool press) const;
 
     float m_Foresight = 1.1f; // seconds
 

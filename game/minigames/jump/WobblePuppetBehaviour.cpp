@@ -17,7 +17,8 @@ void WobblePuppetBehaviour::OnCreate()
     BasePuppetBehaviour::OnCreate();
     Inject(sceneContext, *object);
     using P = WobblePuppetBehaviour;
-    CreateCoroutineState(EWobblePuppetState::InTheAir, {}, {this, &P::InTheAirEnterCR}, {}, {this, &P::Tumble}, {this, &P::LookForSurface});
+    CreateCoroutineState(EWobblePuppetState::InTheAir, {}, {this, &P::InTheAirEnterCR}, {}, {this, &P::LimitRotation},
+                         {this, &P::LookForSurface});
     CreateCoroutineState(EWobblePuppetState::OnTheGround, {this, &P::Sway}, {this, &P::OnTheGroundEnterCR}, {}, {this, &P::FollowSurface});
     SetRagdollRigMode(RagdollRigMode::Kinematic);
     Capsule().constraints = staysInPlane;
@@ -91,7 +92,7 @@ Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
 }
 
 // Limits the rotation speed. If apes rotated faster, nobody could see their faces.
-void WobblePuppetBehaviour::Tumble()
+void WobblePuppetBehaviour::LimitRotation()
 {
     constexpr float fastest = 16; // radians a second: two and a half rotations
     const Vector3 turns = Capsule().AngularVelocity();
@@ -145,7 +146,7 @@ void WobblePuppetBehaviour::Pin(Vector3 at, const RayHit& hit, EPinnedType side)
     Transform& pin = Hinge().transform();
     pin.SetPosition(at);
     pin.SetRotation(LookRotation(Capsule().transform().Forward(), {hit.normal.x, hit.normal.y, 0}));
-    m_PinTurn = glm::conjugate(m_Surface->transform().Rotation()) * pin.Rotation();
+    m_PinRotation = glm::conjugate(m_Surface->transform().Rotation()) * pin.Rotation();
     Hinge().spring.targetAngle = m_LastLean = Lean(); // the hinge measures angles from the current pose, so this is the upright pose
     Hinge().object->SetActive(true);
     Capsule().usesGravity = false; // gravity would make the ape hang askew on walls
@@ -239,7 +240,7 @@ void WobblePuppetBehaviour::FollowSurface()
     const Transform& surface = m_Surface->transform();
     Hinge().transform().SetPosition(
         surface.ToWorldPoint(isThere ? m_GlideTo : Lerp(m_GlideFrom, m_GlideTo, m_GlideTime / m_GlideDuration)));
-    Hinge().transform().SetRotation(surface.Rotation() * m_PinTurn);
+    Hinge().transform().SetRotation(surface.Rotation() * m_PinRotation);
     if (isThere)
         std::exchange(m_Arrived, {})();
 }

@@ -53,7 +53,7 @@ private:
 
     // In the air
     Routine InTheAirEnterCR(FSMState* from);
-    void Tumble();
+    void LimitRotation();
     void LookForSurface();
     bool Probe(Vector3 at, Vector3 along, RayHit& found) const;
     void Pin(Vector3 at, const RayHit& hit, EPinnedType side);
@@ -76,7 +76,7 @@ private:
 
     Ref<Collider> m_Surface;
     Vector3 m_GlideFrom, m_GlideTo; // in the surface's local space
-    Quaternion m_PinTurn{1, 0, 0, 0};
+    Quaternion m_PinRotation{1, 0, 0, 0};
     float m_GlideTime = 0, m_GlideDuration = 0; // seconds
     Callback<void()> m_Arrived;
 

@@ -42,7 +42,7 @@ void FlagRing::OnAfterFrame()
     constexpr float quickness = 8, size = .84f; // share per second; metres from rim to rim
     const Vector3 behind = Forward * .6f;       // where it hides nobody's face
     m_Moved = std::min(m_Moved + Time::delta * quickness, 1.f);
-    const Vector3 rim = Lerp(m_From, (m_Holder ? BesideMast(Hand()) : Pulley() - Up * m_Hangs) + behind, m_Moved);
+    const Vector3 rim = Lerp(m_From, (m_Holder ? BesideMast(Hand()) : Pulley() - Up * m_RestDepth) + behind, m_Moved);
     const Vector3 way = Normalize(Pulley() - rim);
     m_Knot = rim + way * size;
     Ring->SetPosition(rim);
@@ -77,7 +77,7 @@ void FlagRope::OnAfterFrame()
     if (m_Ring)
         Line->positions = {m_Ring->Knot(), m_Ring->Pulley(), {flag.x, m_Ring->Pulley().y, m_Ring->Pulley().z}, flag};
     else
-        Line->positions = {{flag.x, m_Pole->WayOf(*m_Owner)->Position().y, flag.z}, flag};
+        Line->positions = {{flag.x, m_Pole->FlagPathTop(*m_Owner)->Position().y, flag.z}, flag};
     Line->startWidth = Line->endWidth = m_Ring ? tight : loose;
     Line->startColor = Line->endColor = m_Ring ? m_Owner->avatarInfo->AvatarColor() : tow;
 }
@@ -98,7 +98,7 @@ void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
 {
     m_Owner = player;
     m_Pole = pole;
-    m_Goal = pole->WayOf(*player)->object->InChildren<FlagGoal>();
+    m_Goal = pole->FlagPathTop(*player)->object->InChildren<FlagGoal>();
     if (Rope)
         Rope->Configure(player, pole, FlagParent);
     PaintFor<PlayerColoredRenderer>(player->playerData, *object, true);
@@ -211,7 +211,7 @@ Routine FlagObject::TriumphCR()
 {
     constexpr float returns = .7f; // share of the time after which the goal's points grow back: they vanish because the owner has won them
     const Vector3 size = FlagParent->LocalScale();
-    Transform& goal = *m_Pole->WayOf(*m_Owner);
+    Transform& goal = *m_Pole->FlagPathTop(*m_Owner);
     for (float time = 0; time < triumphDuration; time += Time::delta) {
         const float done = time / triumphDuration, back = std::max(.01f, (done - returns) / (1 - returns));
         FlagParent->SetLocalScale(size * (1 + .1f * std::sin(done * Pi)));

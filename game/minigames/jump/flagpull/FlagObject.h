@@ -18,14 +18,14 @@ private:
     Vector3 BesideMast(Vector3 hand) const;
 
     Ref<Transform> Ring;
-    Ref<LineRenderer> Line; // its rope, while nobody pulls at it
-    float m_Hangs = 1.5f;   // metres below its pulley, while nobody holds it
+    Ref<LineRenderer> Line;   // its rope, while nobody pulls at it
+    float m_RestDepth = 1.5f; // metres below its pulley, while nobody holds it
 
     Ref<FlagPullPlayer> m_Holder;
     Vector3 m_Knot{0}, m_From{0}; // m_From: position of its lower rim when it was last taken or released
     float m_Moved = 1;            // 0 to 1: progress of its movement from m_From
 
-    CLASS(FlagRing, Component, Ring, Line, m_Hangs)
+    CLASS(FlagRing, Component, Ring, Line, m_RestDepth)
 };
 
 // The rope on which a flag hangs from the yard. While the flag's owner holds a ring, the rope has the owner's colour, and runs from the

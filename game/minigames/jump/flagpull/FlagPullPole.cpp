@@ -66,15 +66,15 @@ void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event
         m_SlidingOnPoleClipHandle = AudioHelper::PlayAudio(rules.PlayerSlidingOnPoleSfx);
 }
 
-Ref<Transform> FlagPullPole::WayOf(const FlagPullPlayer& player) const
+Ref<Transform> FlagPullPole::FlagPathTop(const FlagPullPlayer& player) const
 {
-    const Ref<Transform> own = m_Ways.empty() ? nullptr : m_Ways[player.PlayerID % m_Ways.size()];
+    const Ref<Transform> own = m_FlagPathTops.empty() ? nullptr : m_FlagPathTops[player.PlayerID % m_FlagPathTops.size()];
     return own ? own : PoleTop;
 }
 
 Ref<FlagObject> FlagPullPole::HangFlag(FlagPullPlayer& player)
 {
-    const Vector3 way = WayOf(player)->Position(), place{way.x, PoleBottom->Position().y, way.z};
+    const Vector3 way = FlagPathTop(player)->Position(), place{way.x, PoleBottom->Position().y, way.z};
     const Ref<FlagObject> flag = Instantiate(m_FlagPrefab, place, Quaternion(1, 0, 0, 0), transform())->Get<FlagObject>();
     flag->Configure(&player, this);
     flag->AtTop.Add(this, &FlagPullPole::OnFlagAtTop);
@@ -129,7 +129,8 @@ void FlagPullPole::OnFlagAtTop(FlagObject& flag)
     winner->ScoredOnTop();
     flag.Triumph();
     HangFlag(*winner)->AppearAfterTriumph();
-    ParticleHelper::PlayParticleSystemColored(rules.FlagOnTopParticle, WayOf(*winner)->Position(), Up, winner->avatarInfo->AvatarColor());
+    ParticleHelper::PlayParticleSystemColored(rules.FlagOnTopParticle, FlagPathTop(*winner)->Position(), Up,
+                                              winner->avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(rules.FlagOnTopSfx);
     if (const auto camera = flagPullSceneContext->CameraController())
         camera->ShakeMedium();

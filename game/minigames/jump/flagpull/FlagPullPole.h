@@ -21,7 +21,7 @@ class FlagPullPole : public InLevel<BRGameObject, IFlagPullSceneContextInjector>
 public:
     Ref<Transform> PoleTop, PoleBottom; // between which flags move
 
-    Ref<Transform> WayOf(const FlagPullPlayer& player) const;
+    Ref<Transform> FlagPathTop(const FlagPullPlayer& player) const;
     // The ring on that side of the pole.
     Ref<FlagRing> RingAt(Vector3 place) const { return place.x < transform().Position().x ? m_LeftRing : m_RightRing; }
     Ref<FlagRing> RingBeside(const FlagPullPlayer& player) const { return RingAt(player.Wobbler()->PinPoint()); }
@@ -43,7 +43,8 @@ private:
     void StopSlidingSfx();
 
     Ref<SceneObject> m_FlagPrefab;
-    std::vector<Ref<Transform>> m_Ways; // upper end of each flag's path, with its star, left to right like the scores; empty: PoleTop
+    // Upper end of each flag's path, with its star, left to right like the scores. Empty: PoleTop.
+    std::vector<Ref<Transform>> m_FlagPathTops;
     Ref<FlagRing> m_LeftRing, m_RightRing;
     Ref<Transform> PolePlayerTarget;         // how far down apes slide
     float m_BottomRadius = .6f;              // metres above PolePlayerTarget in which apes cannot hold on
@@ -54,8 +55,8 @@ private:
     AudioClipHandle m_SlidingOnPoleClipHandle;
     bool m_PreventFlagInteraction = false;
 
-    CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_Ways, m_LeftRing, m_RightRing, m_BottomRadius,
-          BottomTrigger, m_PoleAnimator)
+    CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_FlagPathTops, m_LeftRing, m_RightRing,
+          m_BottomRadius, BottomTrigger, m_PoleAnimator)
 };
 
 // A zone that throws off every ape that enters it.

@@ -12,7 +12,7 @@ REGISTER(RhinoJumpBouncingBongo)
 
 // Barrels
 
-static bool EndsTheRoad(const SceneObject& thing) { return thing.tag == "Persistant"; }
+static bool IsEndOfTrack(const SceneObject& thing) { return thing.tag == "Persistant"; }
 
 void RhinoBarrel::OnCreate()
 {
@@ -31,8 +31,8 @@ void RhinoBarrel::OnContactStart(const Contact& contact)
 {
     if (m_IsDestructing)
         return;
-    if (EndsTheRoad(*contact.collider->object))
-        EndOfTheRoad();
+    if (IsEndOfTrack(*contact.collider->object))
+        FinishRun();
     else if (!m_IsRolling && !rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
         AudioHelper::PlayAudio(rhinoJumpSceneContext->RhinoJumpRules()->BarrelBounceSfx);
 }
@@ -42,17 +42,17 @@ void RhinoBarrel::OnPhysicsStep()
     constexpr float rolls = 1; // metres a second
     if (const float speed = cachedRigidbody()->Velocity().x; std::abs(speed) > rolls)
         m_JumpOverCheckOnRight = speed < 0; // may change, because teleports can lead to the other side
-    LookAhead();
+    TurnLid();
     if (CanRewardJumpOver && m_CheckJumpingOver)
         CheckScoringTrigger();
     constexpr float still = .3f, patience = 1.5f; // metres a second; seconds: a barrel that got stuck must not hold up the game
     m_RestedFor = glm::length(cachedRigidbody()->Velocity()) < still ? m_RestedFor + Time::step : 0;
     if (m_RestedFor > patience && !m_IsDestructing)
-        EndOfTheRoad();
+        FinishRun();
 }
 
 // Turns the barrel's lid slightly in the direction in which the barrel rolls. Otherwise, the barrel would look like a ball.
-void RhinoBarrel::LookAhead()
+void RhinoBarrel::TurnLid()
 {
     constexpr float turn = 32; // degrees
     if (m_Body)
@@ -67,12 +67,12 @@ void RhinoBarrel::OnTriggerEntered(Collider& other, Ref<SceneObject>)
         return;
     const bool isPlayer = LayerMask::Of({"GamePlayer", "NoPlayerCollision"}).Has(other.object->layer);
     if (const auto player = isPlayer ? other.object->InParents<RhinoJumpPlayer>() : nullptr)
-        Meet(*player);
-    else if (EndsTheRoad(*other.object) && !IsItsOwnSide(*other.object)) // the barrel has to leave its ramp first
-        EndOfTheRoad();
+        HitPlayer(*player);
+    else if (IsEndOfTrack(*other.object) && !IsItsOwnSide(*other.object)) // the barrel has to leave its ramp first
+        FinishRun();
 }
 
-void RhinoBarrel::Meet(RhinoJumpPlayer& player)
+void RhinoBarrel::HitPlayer(RhinoJumpPlayer& player)
 {
     if (!CanRewardPlayerHits && !m_PlayersHit.insert(&player).second)
         return;
@@ -118,7 +118,7 @@ void RhinoBarrel::Show(const char* trigger) const
         animator->SetTrigger(trigger);
 }
 
-void RhinoBarrel::EndOfTheRoad()
+void RhinoBarrel::FinishRun()
 {
     if (CanRewardJumpOver)
         RewardPlayers();

@@ -37,13 +37,13 @@ public:
 
 private:
     void OnTriggerEntered(Collider& other, Ref<SceneObject> hitVolume);
-    void Meet(RhinoJumpPlayer& player);
-    void LookAhead();
+    void HitPlayer(RhinoJumpPlayer& player);
+    void TurnLid();
     void CheckScoringTrigger();
     void RewardPlayers();
     void Reward(RhinoJumpPlayer& player);
     bool IsItsOwnSide(const SceneObject& thing) const { return (thing.transform().Position().x > 0) == m_JumpOverCheckOnRight; }
-    void EndOfTheRoad();
+    void FinishRun();
     void SelfDestruct(bool isPlayerHit, bool isDestroyedByPlayer);
 
     std::vector<Ref<CollisionEventSender>> CollisionTriggerDelegateList; // triggers that hit players

@@ -33,9 +33,9 @@ std::optional<Vector3> RunJumpGameState::CoconutPlace(float aboveFeet)
     for (const Ref<ServerPlayer>& player : m_PlayerManager->Players())
         if (player.As<RunJumpPlayer>()->IsCarrier())
             return player->MovableRoot()->Position() + Up * aboveFeet;
-    if (!m_Lying || !m_Lying->IsActive())
-        m_Lying = FindByTag("Objective");
-    return m_Lying ? std::optional(m_Lying->transform().Position()) : std::nullopt;
+    if (!m_LooseCoconut || !m_LooseCoconut->IsActive())
+        m_LooseCoconut = FindByTag("Objective");
+    return m_LooseCoconut ? std::optional(m_LooseCoconut->transform().Position()) : std::nullopt;
 }
 
 void RunJumpGameState::OnGameTimerFinished()

@@ -50,7 +50,7 @@ private:
     Ref<Transform> m_CoconutSpawnPoint;
     float m_spawnDelay = .75f; // seconds
 
-    Ref<SceneObject> m_Lying; // the coconut while nobody carries it
+    Ref<SceneObject> m_LooseCoconut; // the coconut while nobody carries it
 
     CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_FlyingCoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay)
 };

@@ -9,7 +9,7 @@ void RunJumpAI::Look()
 {
     m_Others.clear();
     m_Ghosts.clear();
-    m_Ways.clear();
+    m_Shortcuts.clear();
     m_Bananas.reset();
     m_IsCarrier = Player.As<RunJumpPlayer>()->IsCarrier();
     m_Coconut = runJumpSceneContext->SpecificGameState()->CoconutPlace();
@@ -22,9 +22,9 @@ void RunJumpAI::Look()
     for (const Ref<RunJumpGhost>& ghost : FindAll<RunJumpGhost>())
         m_Ghosts.push_back(ghost->transform().Position());
     for (const Ref<RunJumpSplineFollower>& cannon : FindAll<RunJumpSplineFollower>())
-        m_Ways.push_back(cannon->transform().Position());
+        m_Shortcuts.push_back(cannon->transform().Position());
     for (const Ref<PlatformerTeleport>& ring : FindAll<PlatformerTeleport>())
-        m_Ways.push_back(ring->transform().Position());
+        m_Shortcuts.push_back(ring->transform().Position());
 }
 
 static bool Meet(Vector3 feet, Vector3 others, float othersHeight)
@@ -34,10 +34,10 @@ static bool Meet(Vector3 feet, Vector3 others, float othersHeight)
 }
 
 // The first thing that the runner would meet decides. The sooner it meets it, the more it counts.
-float RunJumpAI::Worth(const Course& course) const
+float RunJumpAI::Worth(const Prediction& prediction) const
 {
     constexpr float belly = .7f, ghostly = 1.1f, atHand = .9f, body = 1.3f, withCoconut = 2.5f; // metres
-    for (const Moment& moment : course) {
+    for (const Moment& moment : prediction) {
         const Vector3 middle = moment.feet + Up * belly;
         for (const Vector3& ghost : m_Ghosts)
             if (glm::distance(ghost, middle) < ghostly)
@@ -49,13 +49,13 @@ float RunJumpAI::Worth(const Course& course) const
                 return moment.ahead - 4;
             return other.isCarrier ? 4 - moment.ahead : moment.ahead / 3 - .7f;
         }
-        if (std::ranges::any_of(m_Ways, [&](Vector3 way) { return glm::distance(way, moment.feet) < atHand; }))
+        if (std::ranges::any_of(m_Shortcuts, [&](Vector3 way) { return glm::distance(way, moment.feet) < atHand; }))
             return 1 - moment.ahead; // leads to the coconut, or away with it
         if ((!m_IsCarrier && m_Coconut && glm::distance(*m_Coconut, middle) < atHand) ||
             (m_Bananas && glm::distance(*m_Bananas, middle) < atHand))
             return 4 - moment.ahead;
     }
-    const Vector3 end = course.back().feet;
+    const Vector3 end = prediction.back().feet;
     if (m_IsCarrier || !m_Coconut)
         return -.1f * end.y; // the ape is seen best low down
     const auto near = [end](Vector3 what) { return -.5f * std::abs(what.y - end.y) - .08f * std::abs(what.x - end.x); };

@@ -31,7 +31,7 @@ void RunJumpPlayer::OnFrame()
 {
     InLevel::OnFrame();
     ShowLarge();
-    if (IsCarrier() && IsOnItsWay() && CanScore())
+    if (IsCarrier() && IsInPlay() && CanScore())
         UpdateScore();
 }
 
@@ -58,12 +58,12 @@ void RunJumpPlayer::UpdateScore()
     if (m_ScoringCounter <= forPoint)
         return;
     m_ScoringCounter -= forPoint;
-    ShowSecond();
+    GrowRays();
     Score(EScoreType::BANANA, Puppet->Pelvis()->object, 1);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_ROUNDSCORESCREEN_SCORE_COUNTDOWN);
 }
 
-void RunJumpPlayer::ShowSecond()
+void RunJumpPlayer::GrowRays()
 {
     if (m_Rays)
         m_Rays->SetTrigger("Grow");
@@ -102,7 +102,7 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
     RefreshRenderers();
     m_Rays = item->object->InChildren<Animator>(true);
     PaintFor<PlayerColoredRenderer>(playerData, *item->object, true);
-    ShowSecond();
+    GrowRays();
     if (CanScore() && AudioHelper::CanPlay(Rules()->StealVOSound)) // otherwise, a line that nobody hears would use up its turn
         Play(Rules()->StealVOSound);
     if (const auto camera = runJumpSceneContext->SpecificCameraController()) {
@@ -137,7 +137,7 @@ void RunJumpPlayer::LoseCoconut()
 void RunJumpPlayer::OnPhysicsStep()
 {
     InLevel::OnPhysicsStep();
-    if (IsCarrier() && IsOnItsWay())
+    if (IsCarrier() && IsInPlay())
         MeetLeapers();
 }
 
@@ -149,7 +149,7 @@ void RunJumpPlayer::MeetLeapers()
     const Vector3 middle = MovableRoot()->Position() + Up * coconut;
     for (const Ref<Collider>& near : Physics::InSphere(middle, radius, LayerMask::Of({"GamePlayer"})))
         if (const Ref<RunJumpPlayer> other = RunnerOf<RunJumpPlayer>(*near->object);
-            other && other->IsOnItsWay() && !other->GroundCheck && other->JumpCounter == 1 &&
+            other && other->IsInPlay() && !other->GroundCheck && other->JumpCounter == 1 &&
             other->MovableRoot()->Position().y - other->GroundDistance() < middle.y)
             other->CollidedWithPlayer(*this, false);
 }

@@ -27,7 +27,7 @@ protected:
 private:
     void ShowLarge(); // draws the ape larger, or it would look tiny beside the RunJumpButler
     void UpdateScore();
-    void ShowSecond(); // makes the rays behind its coconut grow until the next point
+    void GrowRays(); // makes the rays behind its coconut grow until the next point
     void LoseCoconut();
     void MeetLeapers();
     void StealFrom(RunJumpPlayer& carrier);

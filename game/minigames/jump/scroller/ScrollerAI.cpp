@@ -13,14 +13,15 @@ void ScrollerAI::Look()
             m_Bananas.push_back(place);
 }
 
-float ScrollerAI::Worth(const Course& course) const
+float ScrollerAI::Worth(const Prediction& prediction) const
 {
     constexpr float belly = .8f, atHand = .9f; // metres
     constexpr float greed = .6f;               // metres of height that a banana is worth to it
     const auto isMet = [&](Vector3 banana) {
-        return std::ranges::any_of(course, [&](const Moment& moment) { return glm::distance(moment.feet + Up * belly, banana) < atHand; });
+        return std::ranges::any_of(prediction,
+                                   [&](const Moment& moment) { return glm::distance(moment.feet + Up * belly, banana) < atHand; });
     };
-    return InLevel::Worth(course) + greed * static_cast<float>(std::ranges::count_if(m_Bananas, isMet));
+    return InLevel::Worth(prediction) + greed * static_cast<float>(std::ranges::count_if(m_Bananas, isMet));
 }
 
 // Swimmers press without hesitation, because a single stroke leads nowhere.

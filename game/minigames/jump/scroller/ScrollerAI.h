@@ -6,7 +6,7 @@
 class ScrollerAI : public InLevel<RunNJumpAI, IScrollerSceneContextInjector> {
 protected:
     void Look() override;
-    float Worth(const Course& course) const override;
+    float Worth(const Prediction& prediction) const override;
     float Reluctance() const override;
 
 private:

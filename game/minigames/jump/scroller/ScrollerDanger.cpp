@@ -161,7 +161,7 @@ void ScrollerDangerManager::TakeBanana(const ScrollerPlayer& player)
 void ScrollerDangerManager::OnTriggerStay(Collider& other)
 {
     const Ref<ScrollerPlayer> player = IsEnabled() ? PlayerOf(other) : nullptr;
-    if (!player || !(player->IsOnItsWay() || player->IsInState(HoldJumpPlayer::STUNNED)))
+    if (!player || !(player->IsInPlay() || player->IsInState(HoldJumpPlayer::STUNNED)))
         return;
     const Ref<ScrollerRespawnPoint> point = TakePoint();
     if (ScrollerSceneContext->ScrollerRules()->LosePointOnDead && player->CanScore())

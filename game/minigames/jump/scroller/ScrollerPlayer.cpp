@@ -66,7 +66,7 @@ void ScrollerPlayer::OnPhysicsStep()
     InLevel::OnPhysicsStep();
     if (!Puppet || !Swims())
         return;
-    if (IsOnItsWay())
+    if (IsInPlay())
         Glide();
     if (Time::game >= m_BubblesAt)
         BlowBubbles();
@@ -115,7 +115,7 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     SetAnimatorTrigger("Floating");
     MovableRoot()->object->layer = Layer("NoCollision"); // flies through planks and other players
     ShowCarrier(true);
-    m_RunsTurned = MovableRoot()->Rotation();
+    m_RotationAfterFlight = MovableRoot()->Rotation();
     FaceCamera();
 
     constexpr float inFront = 2.2f;                  // metres towards the camera: leaves the waves at once, and passes in front of planks
@@ -139,7 +139,7 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
 
 void ScrollerPlayer::OnRespawnExit(FSMState* to)
 {
-    FaceDirection(m_RunsTurned);
+    FaceDirection(m_RotationAfterFlight);
     MovableRoot()->SetPosition(m_FliesTo); // also if the game ends during the flight, because there is no floor in front of the planks
     PlayerInputEnabled = ShouldCheckCollisions = true;
     MovableRoot()->object->layer = Layer("GamePlayer");
@@ -159,7 +159,7 @@ void ScrollerPlayer::PlayRespawnEffect()
 
 void ScrollerPlayer::PlayerHitByGhost(int32_t, Vector3)
 {
-    if (!IsOnItsWay()) // while the player is carried up or after the game, a hit would make it play on
+    if (!IsInPlay()) // while the player is carried up or after the game, a hit would make it play on
         return;
     PlayTowardsCamera(ParticleList::ParticleSystems::PRT_COLLISIONEFFECT);
     Play(AudioList::Sounds::GEN_CH_HIT_WALL);

@@ -37,8 +37,8 @@ private:
     Vector2 m_GhostBounce{3, 7};                              // metres a second: aside and up
 
     Vector3 m_FliesTo{0};
-    float m_FliesLonger = 0;             // seconds
-    Quaternion m_RunsTurned{1, 0, 0, 0}; // its rotation when it runs on after the flight
+    float m_FliesLonger = 0;                      // seconds
+    Quaternion m_RotationAfterFlight{1, 0, 0, 0}; // its rotation when it runs on after the flight
     Ref<SceneObject> m_currentCarrier;
     double m_BubblesAt = 0;                       // game time
     bool m_HasLanded = false, m_IsAfloat = false; // after the game

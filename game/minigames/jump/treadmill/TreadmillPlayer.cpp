@@ -110,7 +110,7 @@ void TreadmillPlayer::HitByObstacle()
 {
     if (IsInState(HIT_BY_OBSTACLE))
         return DriftBack();
-    if (IsOnItsWay() || IsInState(STUNNED))
+    if (IsInPlay() || IsInState(STUNNED))
         ChangeState(HIT_BY_OBSTACLE);
 }
 

@@ -83,8 +83,8 @@ void VolleyFireball::OnContactStart(const Contact& contact)
 
 void VolleyFireball::FlyBack(VolleyPlayer& player)
 {
-    cachedRigidbody()->SetVelocity({m_Returned.x * player.TowardsNet(), m_Returned.y, 0});
-    m_Returned.y -= m_Flatter;
+    cachedRigidbody()->SetVelocity({m_ReturnVelocity.x * player.TowardsNet(), m_ReturnVelocity.y, 0});
+    m_ReturnVelocity.y -= m_ReturnLoss;
     RigidBody& ape = *player.MovableRoot(); // the ape's leap went into the ball: if it rose on, it would push the ball again
     ape.SetVelocity({ape.Velocity().x, std::min(ape.Velocity().y, 0.f), 0});
 }
@@ -102,26 +102,26 @@ void VolleyLandingSpot::OnFrame()
 {
     const Ref<SceneObject> ball = m_Balls->CurrentBall();
     const bool isInPlay = ball && ball->IsActive();
-    m_Way = isInPlay ? WayOf(*ball) : std::vector<Vector3>{};
-    const float place = isInPlay ? m_Way.back().x : 0;
+    m_Path = isInPlay ? PredictFlight(*ball) : std::vector<Vector3>{};
+    const float place = isInPlay ? m_Path.back().x : 0;
     transform().SetPosition({place, transform().Position().y, 0});
     m_Saver = isInPlay ? BestPlaced(place < 0 ? EPlayerTeam::One : EPlayerTeam::Two) : nullptr;
     m_Ring->SetActive(m_Saver != nullptr);
     if (m_Saver)
         m_Ring->Get<PlayerColoredRenderer>()->SetPlayer(m_Saver->playerData);
-    ShowWay();
+    ShowPath();
 }
 
-void VolleyLandingSpot::ShowWay()
+void VolleyLandingSpot::ShowPath()
 {
     constexpr float wide = .25f;  // share of its size, for each second until the ball arrives
     constexpr size_t between = 4; // steps between two dots
-    m_Ring->transform().SetLocalScale(Vector3(1 + wide * Step * static_cast<float>(m_Way.size())));
+    m_Ring->transform().SetLocalScale(Vector3(1 + wide * Step * static_cast<float>(m_Path.size())));
     for (size_t i = 0; i < m_Dots.size(); ++i) {
         const size_t before = (m_Dots.size() - i) * between;
-        m_Dots[i]->SetActive(before + between < m_Way.size());
+        m_Dots[i]->SetActive(before + between < m_Path.size());
         if (m_Dots[i]->IsActive())
-            m_Dots[i]->transform().SetPosition(m_Way[m_Way.size() - 1 - before]);
+            m_Dots[i]->transform().SetPosition(m_Path[m_Path.size() - 1 - before]);
     }
 }
 
@@ -145,7 +145,7 @@ Ref<ServerPlayer> VolleyLandingSpot::BestPlaced(EPlayerTeam team) const
 }
 
 // Predicts the ball's approximate flight. The sides, the ceiling and the net throw it back. Apes are ignored.
-std::vector<Vector3> VolleyLandingSpot::WayOf(const SceneObject& ball) const
+std::vector<Vector3> VolleyLandingSpot::PredictFlight(const SceneObject& ball) const
 {
     constexpr float longest = 10, bounce = .8f; // seconds; share of its speed
     const auto limit = ball.Get<MaxVelocityLimit>();

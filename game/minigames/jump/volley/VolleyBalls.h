@@ -43,17 +43,17 @@ private:
     Routine BurnCR();
 
     Ref<SceneObject> m_Fire;
-    Vector2 m_Returned{7, 4.5f}; // metres per second on its next return: x towards the other team, y up
-    float m_Flatter = .5f;       // metres per second that y loses with each return, so that every rally ends
-    float m_Bounce = .25f;       // share of its speed that it keeps when it hits an ape that does not leap at it
-    float m_HardHit = 4.5f;      // metres per second between ball and ape that count as a hard hit
-    float m_NetHeight = 2.4f;    // metres
-    float m_BurnsFor = 1.2f;     // seconds
+    Vector2 m_ReturnVelocity{7, 4.5f}; // metres per second on its next return: x towards the other team, y up
+    float m_ReturnLoss = .5f;          // metres per second that y loses with each return, so that every rally ends
+    float m_Bounce = .25f;             // share of its speed that it keeps when it hits an ape that does not leap at it
+    float m_HardHit = 4.5f;            // metres per second between ball and ape that count as a hard hit
+    float m_NetHeight = 2.4f;          // metres
+    float m_BurnsFor = 1.2f;           // seconds
 
     double m_HitAt = -Infinity; // game time
     RoutineHandle m_Burning;
 
-    CLASS(VolleyFireball, BRGameObject, m_Fire, m_Returned, m_Flatter, m_Bounce, m_HardHit, m_NetHeight, m_BurnsFor)
+    CLASS(VolleyFireball, BRGameObject, m_Fire, m_ReturnVelocity, m_ReturnLoss, m_Bounce, m_HardHit, m_NetHeight, m_BurnsFor)
 };
 
 // A ring where the ball will land, in the colour of the player who is best placed to save it. The ring shrinks as the ball approaches, and
@@ -65,9 +65,10 @@ public:
     void OnFrame() override;
 
 private:
-    static constexpr float Step = 1 / 30.f;                    // seconds
-    std::vector<Vector3> WayOf(const SceneObject& ball) const; // predicted positions until it lands, one per Step; the net is at x = 0
-    void ShowWay();
+    static constexpr float Step = 1 / 30.f; // seconds
+    // The ball's positions until it lands, one per Step. The net is at x = 0.
+    std::vector<Vector3> PredictFlight(const SceneObject& ball) const;
+    void ShowPath();
     Ref<ServerPlayer> BestPlaced(EPlayerTeam team) const;
 
     Ref<BallManager> m_Balls;
@@ -75,7 +76,7 @@ private:
     std::vector<Ref<SceneObject>> m_Dots;                           // the last one is the nearest to the ground
     float m_HalfWidth = 7.5f, m_NetHeight = 2.4f, m_Ceiling = 7.2f; // metres, of the court
 
-    std::vector<Vector3> m_Way;
+    std::vector<Vector3> m_Path;
     Ref<ServerPlayer> m_Saver;
 
     CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Ring, m_Dots, m_HalfWidth, m_NetHeight, m_Ceiling)
