@@ -2,7 +2,8 @@
 #include "game/level/hazards/Zones.h"
 #include "HoldJumpPlayer.h"
 
-// A wind that blows at intervals. It pushes runners and holds them until it stops, or until a moment after they have left it.
+// A wind that blows at intervals. It pushes runners once, when it catches them, and holds them until it stops, or until a second after they
+// have left it.
 class RunJumpTimedForceApplier : public CyclingForceApplier {
 public:
     void OnPhysicsStep() override;

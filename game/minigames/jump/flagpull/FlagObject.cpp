@@ -141,7 +141,7 @@ void FlagObject::OnAfterFrame()
     if (!m_HasWon)
         ShowPull();
     if (m_Goal && !m_HasWon)
-        m_Goal->ShowWorth(m_Grown, m_IsMoving && m_Owner->IsInBonusPeriod()); // shown only at the flag that is pulled, not at all four
+        m_Goal->ShowWorth(m_Grown, m_IsMoving && m_Owner->IsInBonusPeriod()); // doubled points are shown only while the owner pulls
     ShowMood();
     Tremble();
 }
@@ -209,7 +209,8 @@ void FlagObject::AppearAfterTriumph()
 
 Routine FlagObject::TriumphCR()
 {
-    constexpr float returns = .7f; // share of the time after which the goal's points grow back: they vanish because the owner has won them
+    // The star above the flag vanishes, because the owner has won its points. After this share of the time, it grows back.
+    constexpr float returns = .7f;
     const Vector3 size = FlagParent->LocalScale();
     Transform& goal = *m_Pole->FlagPathTop(*m_Owner);
     for (float time = 0; time < triumphDuration; time += Time::delta) {
