@@ -27,7 +27,7 @@ struct BasicMinigame : PlayersTest {
     }
 };
 
-TEST_F(BasicMinigame, RunsFromItsIntroductionToItsResults)
+TEST_F(BasicMinigame, MinigameRunsFromIntroductionToResults)
 {
     ASSERT_TRUE(context->SpecificGameState());
     EXPECT_EQ(context->GTBasicRules(), GTBasicRules::Instance());
@@ -39,7 +39,7 @@ TEST_F(BasicMinigame, RunsFromItsIntroductionToItsResults)
     const Ref<GTBasicPlayer> player = context->SpecificPlayerManager()->GetPlayerFromGuid<GTBasicPlayer>("a");
     player->ChangeState(GTBasicPlayer::EPlayerState::ACTION);
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
-    EXPECT_THROW(player->OnPlayerButtonDownEvent(8), Error) << "what it does is for its author to say";
+    EXPECT_THROW(player->OnPlayerButtonDownEvent(8), Error) << "the author of a minigame defines what the button does";
     EXPECT_THROW(player->OnPlayerButtonUpEvent(0, 8), Error);
     player->ChangeState(GTBasicPlayer::EPlayerState::IDLE);
     Run(2);

@@ -16,7 +16,7 @@ struct BasketTest : PlayersTest {
     }
     BasketPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<BasketPlayer>(guid); }
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
-    Vector3 Middle(const SceneObject& thing) { return thing.Get<Collider>()->WorldBounds().center; }
+    Vector3 CentreOf(const SceneObject& thing) { return thing.Get<Collider>()->WorldBounds().center; }
 
     // Throws the ape from there, as if it had been shot.
     void Throw(const std::string& guid, Vector3 from, Vector3 speed)
@@ -28,7 +28,7 @@ struct BasketTest : PlayersTest {
         Ape(guid).Puppet->TeleportTo(from,
                                      {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities, .AddedVelocity = speed});
     }
-    bool IsBack(const std::string& guid)
+    bool ReturnsToStart(const std::string& guid)
     {
         return Until(
             [&] { return Ape(guid).IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) && Ape(guid).MovableRoot()->Position().x < -3; },
@@ -40,66 +40,66 @@ struct HauntedBasketTest : BasketTest { // where the web is
     HauntedBasketTest() : BasketTest(ETheme::HAUNTED) {}
 };
 
-struct PlayedBasketTest : BasketTest { // by four AI players
-    PlayedBasketTest() : BasketTest(ETheme::PIRATE, true) {}
+struct BasketAITest : BasketTest { // by four AI players
+    BasketAITest() : BasketTest(ETheme::PIRATE, true) {}
 };
 
-TEST_F(BasketTest, DotsLeadFromBehindAnApeToItsArrowWhileItAims)
+TEST_F(BasketTest, AimDotsLeadToArrowAndHideInFlight)
 {
     const Transform& aim = *Ape("a").DirectionTrail();
     const auto arrow = FindAll<UIAimArrowControl>().front();
     const Vector2 start(arrow->transform().Find("Power")->Position()), dot(Camera::Main()->WorldToViewport(aim.Child(3)->Position()));
-    EXPECT_LT(glm::distance(start, dot * Vector2(Display::size)), 100) << "pixels from the middle of its shaft";
-    Throw("a", Middle(*Find<BasketScoreDetector>()->object), Vector3(0));
+    EXPECT_LT(glm::distance(start, dot * Vector2(Display::size)), 100) << "pixels between the dots and the arrow's shaft";
+    Throw("a", CentreOf(*Find<BasketScoreDetector>()->object), Vector3(0));
     EXPECT_FALSE(aim.object->IsActive());
-    ASSERT_TRUE(IsBack("a"));
+    ASSERT_TRUE(ReturnsToStart("a"));
     EXPECT_TRUE(aim.object->IsActive());
 }
 
-TEST_F(BasketTest, WhoeverHasOnlyTappedStillReadsHoldForAMomentInTheAir)
+TEST_F(BasketTest, HoldPromptStaysBrieflyAfterTappedShot)
 {
     Throw("a", {-1.5f, 1.5f, 0}, Up * 9.f);
     EXPECT_TRUE(Ape("a").IsAskedToPress());
     RunSeconds(1.6);
     ASSERT_TRUE(Ape("a").IsInState(GolfShootingPlayer::IN_AIR));
-    EXPECT_FALSE(Ape("a").IsAskedToPress()) << "it would cover a dive";
-    ASSERT_TRUE(IsBack("a"));
+    EXPECT_FALSE(Ape("a").IsAskedToPress()) << "the prompt would cover the player's dive";
+    ASSERT_TRUE(ReturnsToStart("a"));
     EXPECT_TRUE(Ape("a").IsAskedToPress());
 }
 
-TEST_F(BasketTest, AHeadThatGoesDownThroughTheHoopScoresOnceUntilTheApeIsBack)
+TEST_F(BasketTest, PlayerFallingThroughHoopScoresOncePerShot)
 {
-    const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
+    const Vector3 hoop = CentreOf(*Find<BasketScoreDetector>()->object);
     Throw("a", hoop - Up * 2.2f, Up * 9.f);
     RunSeconds(.5);
-    EXPECT_EQ(Points("a"), 0) << "upwards";
-    ASSERT_TRUE(Until([&] { return Points("a") == 1; })) << "it falls back through it";
+    EXPECT_EQ(Points("a"), 0) << "flying up through the hoop scores nothing";
+    ASSERT_TRUE(Until([&] { return Points("a") == 1; })) << "falling back through the hoop scores";
     EXPECT_FALSE(Ape("a").CanScore());
-    ASSERT_TRUE(IsBack("a"));
+    ASSERT_TRUE(ReturnsToStart("a"));
     EXPECT_TRUE(Ape("a").CanScore());
     EXPECT_EQ(Points("a"), 1);
 }
 
-TEST_F(BasketTest, WhoeverDoesNotComeThroughTheRingFromAboveScoresNothing)
+TEST_F(BasketTest, PlayerEnteringHoopFromSideOrBelowScoresNothing)
 {
-    const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
+    const Vector3 hoop = CentreOf(*Find<BasketScoreDetector>()->object);
     const struct {
         const char* how;
         Vector3 from, speed;
     } misses[]{
         {"through the side of the net", {-2.2f, -1.2f, 0}, {11, 1, 0}},
-        {"its head looks in from below", {0, -2.2f, 0}, {0, 5, 0}},
+        {"the head enters from below", {0, -2.2f, 0}, {0, 5, 0}},
     };
     for (const auto& [how, from, speed] : misses) {
         Throw("a", hoop + from, speed);
-        ASSERT_TRUE(IsBack("a")) << how;
+        ASSERT_TRUE(ReturnsToStart("a")) << how;
         EXPECT_EQ(Points("a"), 0) << how;
     }
 }
 
-TEST_F(BasketTest, WhoeverScoresNextPushesTheLastOneOutOfTheNet)
+TEST_F(BasketTest, NextScorerPushesPreviousOneOutOfNet)
 {
-    const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
+    const Vector3 hoop = CentreOf(*Find<BasketScoreDetector>()->object);
     const auto isHeld = [&](const char* guid) { return Ape(guid).Puppet->IsInState(EBasePuppetState::Animated); };
     Throw("a", hoop + Up * 1.5f, -Up);
     ASSERT_TRUE(Until([&] { return Points("a") == 1; }));
@@ -108,11 +108,11 @@ TEST_F(BasketTest, WhoeverScoresNextPushesTheLastOneOutOfTheNet)
     ASSERT_TRUE(Until([&] { return Points("b") == 1; }));
     EXPECT_TRUE(isHeld("b"));
     EXPECT_FALSE(isHeld("a"));
-    EXPECT_TRUE(IsBack("a"));
-    EXPECT_TRUE(IsBack("b"));
+    EXPECT_TRUE(ReturnsToStart("a"));
+    EXPECT_TRUE(ReturnsToStart("b"));
 }
 
-TEST_F(BasketTest, WhoeverIsInTheNetGoesAlongWithTheHoop)
+TEST_F(BasketTest, PlayerInNetMovesWithHoop)
 {
     const Ref<Transform> hoop = Find<BasketScoreDetector>()->transform().Parent();
     Throw("a", hoop->Position() + Up * 1.5f, -Up);
@@ -123,7 +123,7 @@ TEST_F(BasketTest, WhoeverIsInTheNetGoesAlongWithTheHoop)
     EXPECT_NEAR(Ape("a").MovableRoot()->Position().x, hoop->Position().x, .3f);
 }
 
-TEST_F(BasketTest, WhoeverIsInTheNetIsSeenInItWhenOthersAreThere)
+TEST_F(BasketTest, HoopRingIsDrawnAsFarForwardAsPlayerInNet)
 {
     const Ref<Transform> hoop = Find<BasketScoreDetector>()->transform().Parent();
     const auto nearer = [](const SceneObject& thing) { return thing.InChildren<MeshRenderer>()->propertyBlock.Get<Vector4>("_Aside"); };
@@ -135,7 +135,7 @@ TEST_F(BasketTest, WhoeverIsInTheNetIsSeenInItWhenOthersAreThere)
     EXPECT_EQ(nearer(*FindRecursive(*hoop, "Ring")->object), nearer(*Ape("a").AvatarView->object));
 }
 
-TEST_F(BasketTest, WhoeverWaitsUntilItsGameShootsItIsGoneMeanwhile)
+TEST_F(BasketTest, PlayerWaitingForShotIsHiddenAndIgnoresPresses)
 {
     static std::string waiting;
     waiting.clear();
@@ -152,10 +152,10 @@ TEST_F(BasketTest, WhoeverWaitsUntilItsGameShootsItIsGoneMeanwhile)
     ape.ShootPlayer();
     EXPECT_TRUE(isThere());
     EXPECT_TRUE(ape.IsInState(GolfShootingPlayer::IN_AIR));
-    EXPECT_TRUE(IsBack("a"));
+    EXPECT_TRUE(ReturnsToStart("a"));
 }
 
-TEST_F(BasketTest, WhoeverHasLandedSomewhereFliesFromThere)
+TEST_F(BasketTest, PlayerCanShootAgainAfterLanding)
 {
     Throw("a", {-4.5f, 3.5f, 0}, -Up);
     ASSERT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
@@ -164,25 +164,25 @@ TEST_F(BasketTest, WhoeverHasLandedSomewhereFliesFromThere)
     Release("a");
     EXPECT_TRUE(Ape("a").IsInState(GolfShootingPlayer::IN_AIR));
     RunSeconds(.3);
-    EXPECT_TRUE(Ape("a").IsInState(GolfShootingPlayer::IN_AIR)) << "it has not landed again";
+    EXPECT_TRUE(Ape("a").IsInState(GolfShootingPlayer::IN_AIR)) << "the player must not land again at once";
 }
 
-TEST_F(BasketTest, ANutAndBonusTimeMakeABasketWorthSix)
+TEST_F(BasketTest, BasketWithNutInBonusTimeIsWorthSix)
 {
     const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();
     for (int i = 0; i < 2; ++i)
         nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
-    EXPECT_EQ(Ape("a").CurrentItems().size(), 1) << "one is enough";
+    EXPECT_EQ(Ape("a").CurrentItems().size(), 1) << "a player carries at most one nut";
     BREvents::Raise(OnActivateBonusMode{.PlayerGuid = "a"});
     Ape("a").Score(BasketPlayer::EScoreType::THE_BASKET, Find<BasketScoreDetector>()->object, -1);
     EXPECT_EQ(Points("a"), 6);
     EXPECT_FALSE(Ape("a").HasAnyItem());
     nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
-    EXPECT_FALSE(Ape("a").HasAnyItem()) << "not before it is back";
-    EXPECT_FALSE(Ape("a").CanAttachItem(*New<SceneObject>("Nut")->Add<AttachableItem>())) << "… nor anybody else's";
+    EXPECT_FALSE(Ape("a").HasAnyItem()) << "no other nut until the player is back";
+    EXPECT_FALSE(Ape("a").CanAttachItem(*New<SceneObject>("Nut")->Add<AttachableItem>())) << "not even one from another player";
 }
 
-TEST_F(BasketTest, NobodyStealsANutOnceTheTimeIsUp)
+TEST_F(BasketTest, NutCannotBeStolenAfterTimeIsUp)
 {
     const auto steals = [&](const char* thief, const char* owner) {
         const Ref<AttachableItem> nut = Ape(owner).CurrentItems().at(0);
@@ -199,7 +199,7 @@ TEST_F(BasketTest, NobodyStealsANutOnceTheTimeIsUp)
     EXPECT_FALSE(steals("a", "b"));
 }
 
-TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)
+TEST_F(BasketTest, LastTakenNutRegrowsFirst)
 {
     const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();
     const auto hanging = [&] {
@@ -217,7 +217,7 @@ TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)
     EXPECT_EQ(hanging(), "1234");
 }
 
-TEST_F(BasketTest, HeapsGiveAndGetBackInTheirOwnOrder)
+TEST_F(BasketTest, ItemReleasersTakeAndRefillInTheirOwnOrder)
 {
     struct {
         const char *heap, *fields, *steps;
@@ -255,7 +255,7 @@ TEST_F(BasketTest, HeapsGiveAndGetBackInTheirOwnOrder)
     }
 }
 
-TEST_F(HauntedBasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
+TEST_F(HauntedBasketTest, WebCatchesPlayerAndReleasesThemAgain)
 {
     const Ref<BasketStickyWeb> web = Find<BasketStickyWeb>();
     const auto fallIntoIt = [&] { Throw("a", web->transform().Position() + Up * 3.f, -Up); };
@@ -270,15 +270,15 @@ TEST_F(HauntedBasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
     RunSeconds(.3);
     Ape("a").Puppet->TeleportTo(web->transform().Position() + Up * 2.f, {});
     RunSeconds(.5);
-    EXPECT_FALSE(isStuck()) << "not at once again";
+    EXPECT_FALSE(isStuck()) << "the web must not catch the same player again at once";
 
-    ASSERT_TRUE(IsBack("a"));
+    ASSERT_TRUE(ReturnsToStart("a"));
     RunSeconds(2);
     fallIntoIt();
     ASSERT_TRUE(Until(isStuck));
     RunSeconds(2.5);
     EXPECT_TRUE(isStuck());
-    EXPECT_TRUE(IsBack("a")) << "nobody stays there, whether they press or not";
+    EXPECT_TRUE(ReturnsToStart("a")) << "the web releases players who do not press";
 
     RunSeconds(2);
     fallIntoIt();
@@ -289,9 +289,9 @@ TEST_F(HauntedBasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
     EXPECT_TRUE(Until([&] { return Points("a") == 1; })) << "a full meter reaches the hoop";
 }
 
-TEST_F(BasketTest, TheHookHoldsOneApeWhichATapThrowsIntoTheHoop)
+TEST_F(BasketTest, HookHoldsOnePlayerAndTapThrowsThemIntoHoop)
 {
-    const Vector3 hook = Middle(*Find<BasketHangShootTrigger>()->object);
+    const Vector3 hook = CentreOf(*Find<BasketHangShootTrigger>()->object);
     const auto hangs = [&](const char* guid) { return Ape(guid).Puppet->IsInState(EBasePuppetState::Hanging); };
     Throw("a", hook - Up * .8f, Up);
     ASSERT_TRUE(Until([&] { return hangs("a"); }));
@@ -299,7 +299,7 @@ TEST_F(BasketTest, TheHookHoldsOneApeWhichATapThrowsIntoTheHoop)
     RunSeconds(.5);
     EXPECT_TRUE(hangs("a"));
     EXPECT_FALSE(hangs("b"));
-    ASSERT_TRUE(IsBack("b"));
+    ASSERT_TRUE(ReturnsToStart("b"));
     ASSERT_TRUE(Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION));
     Press("a");
     Run();
@@ -307,17 +307,17 @@ TEST_F(BasketTest, TheHookHoldsOneApeWhichATapThrowsIntoTheHoop)
     EXPECT_TRUE(Until([&] { return Points("a") == 1; }));
 }
 
-TEST_F(BasketTest, TheHookLeavesAloneWhoeverFallsIntoTheHoop)
+TEST_F(BasketTest, HookIgnoresPlayerFallingIntoHoop)
 {
-    const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
+    const Vector3 hoop = CentreOf(*Find<BasketScoreDetector>()->object);
     for (int throws = 1; throws <= 4; ++throws) { // its arms are elsewhere each time
         Throw("a", hoop + Up * 1.5f, -Up);
         ASSERT_TRUE(Until([&] { return Points("a") == throws; })) << throws;
-        ASSERT_TRUE(IsBack("a"));
+        ASSERT_TRUE(ReturnsToStart("a"));
     }
 }
 
-TEST_F(BasketTest, WhatHoldsAnApeMayBeTakenAwayAndCatchesItAgainWhenItIsBack)
+TEST_F(BasketTest, CatcherDropsPlayerWhenDisabledOrDestroyed)
 {
     constexpr Vector3 place{6, 3, 0};
     for (const auto& [kind, from] : {std::pair("basket/Hook", -.8f), std::pair("basket/Web", 3.f)}) {
@@ -334,14 +334,14 @@ TEST_F(BasketTest, WhatHoldsAnApeMayBeTakenAwayAndCatchesItAgainWhenItIsBack)
                 catcher->SetActive(false);
             RunSeconds(.2);
             EXPECT_LT(Ape("a").MovableRoot()->Velocity().y, -1) << kind << forGood;
-            ASSERT_TRUE(IsBack("a")) << kind << forGood;
+            ASSERT_TRUE(ReturnsToStart("a")) << kind << forGood;
             RunSeconds(1);
             EXPECT_EQ(errors, std::vector<std::string>()) << kind << forGood;
         }
     }
 }
 
-TEST_F(BasketTest, WhoHangsOnAHookThatIsSwitchedOffFallsAndWhoWasNearIsForgotten)
+TEST_F(BasketTest, DisabledHookDropsPlayerAndForgetsNearbyOnes)
 {
     Write("templates/test/Hook",
           "SphereCollider: { trigger: yes, radius: .8 }\nBasketHangTrigger: { m_PinToHang: /Pin }\n/Pin: { Joint: }");
@@ -366,12 +366,12 @@ TEST_F(BasketTest, WhoHangsOnAHookThatIsSwitchedOffFallsAndWhoWasNearIsForgotten
             hook->SetActive(false);
             RunSeconds(.4);
             EXPECT_LT(Ape("a").MovableRoot()->Velocity().y, -3) << kind << " after " << after;
-            EXPECT_TRUE(IsBack("a")) << kind << " after " << after;
+            EXPECT_TRUE(ReturnsToStart("a")) << kind << " after " << after;
             Destroy(hook);
         }
 }
 
-TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
+TEST_F(BasketTest, RockSinksUntilPlayerLandsOnAnotherOne)
 {
     const std::string rock = "{ at: %s 1 0, turn: 0 0 30, CollisionEventSender: , BoxCollider: { trigger: yes }, "
                              "BasketShootingPlayerMover: { m_CollisionSender: . } }\n";
@@ -388,16 +388,16 @@ TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
     EXPECT_TRUE(movers[0]->IsInState(Loaded));
     const Vector3 sunk = movers[0]->transform().LocalPosition() - Up;
     EXPECT_LT(sunk.y, 0);
-    EXPECT_NEAR(glm::dot(Normalize(sunk), movers[0]->transform().Up()), -1, .001) << "the way it leans";
+    EXPECT_NEAR(glm::dot(Normalize(sunk), movers[0]->transform().Up()), -1, .001) << "the rock sinks along its own axis";
     land("b", 1);
     EXPECT_TRUE(movers[0]->IsInState(Shoot));
     EXPECT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::IN_AIR); }));
     EXPECT_TRUE(Ape("b").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION));
     movers[1]->object->Get<CollisionEventSender>()->OnTriggerExit(*Ape("b").PlayerTrigger);
-    EXPECT_TRUE(movers[1]->IsInState(Default)) << "nobody is on it";
+    EXPECT_TRUE(movers[1]->IsInState(Default)) << "no player is on the rock";
 }
 
-TEST_F(PlayedBasketTest, WhoeverStandsHighestDoesNotShootSoSteeplyThatTheyBumpAgainstTheTop)
+TEST_F(BasketAITest, HighestAIPlayerDoesNotShootTooSteeply)
 {
     const auto ape = std::ranges::max(players->Players(), {}, [](const Ref<ServerPlayer>& one) {
                          return one->transform().Position().y;

@@ -11,7 +11,7 @@ struct DrumsTest : PlayersTest {
     ~DrumsTest() override { Physics::gravity = weight; }
 
     // How fast a player leaves the drum's skin, in metres per second.
-    Vector3 Throws(const Ref<BouncePlayerOnCollision>& drum, float force)
+    Vector3 ThrowSpeed(const Ref<BouncePlayerOnCollision>& drum, float force)
     {
         RunSeconds(.5); // nobody is thrown twice at once
         FindField(*drum, "m_ExtraForceSpan").As<Vector2>() = Vector2(force);
@@ -34,7 +34,7 @@ struct DrumsTest : PlayersTest {
     }
 };
 
-TEST_F(DrumsTest, ThrowLessWhenTheyHangUpsideDown)
+TEST_F(DrumsTest, UpsideDownDrumsThrowPlayersLessStrongly)
 {
     Random::Seed(1); // limbs swing, and affect the result a little
     Join("a");
@@ -54,7 +54,7 @@ TEST_F(DrumsTest, ThrowLessWhenTheyHangUpsideDown)
             return Find<BaseSceneContext>()->transform().Find(name)->object->Get<BouncePlayerOnCollision>();
         };
         const float strength = game == "Floater" ? 6 : 60; // swimmers weigh little
-        const auto push = [&](const char* name) { return glm::distance(Throws(drum(name), strength), Throws(drum(name), 0)); };
+        const auto push = [&](const char* name) { return glm::distance(ThrowSpeed(drum(name), strength), ThrowSpeed(drum(name), 0)); };
         push("Lies");                                                                         // nobody stands any more
         const auto pure = [&](const char* name) { return std::min(push(name), push(name)); }; // a sling may let go meanwhile
         const float lying = pure("Lies"), hanging = pure("Hangs");

@@ -5,7 +5,7 @@
 // Four AI players play every level of the catalogue that has a scene to its end. New games are included automatically.
 struct EveryLevel : testing::TestWithParam<std::string> {};
 
-TEST_P(EveryLevel, IsPlayedToItsEnd)
+TEST_P(EveryLevel, LevelPlaysToItsEnd)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
     const ETheme theme = game.availableThemes.empty() ? ETheme::JUNGLE : game.availableThemes.front().Theme;
@@ -18,13 +18,13 @@ TEST_P(EveryLevel, IsPlayedToItsEnd)
         presses += played.presses;
     }
     if (!isLesson) {
-        EXPECT_GT(points, 0) << "nobody scores";
+        EXPECT_GT(points, 0) << "no player has scored in three games";
         EXPECT_GT(presses, 0);
     }
 }
 
 // In each of its other worlds, a level is played once to its end, and once left for the sofa. Nothing of it may be heard or seen there.
-TEST_P(EveryLevel, IsPlayedInItsOtherLooksToo)
+TEST_P(EveryLevel, LevelPlaysInItsOtherWorlds)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
     for (const ThemeSettings& look : game.GetAllEnableThemes() | std::views::drop(1))

@@ -27,7 +27,7 @@ struct Floater : PlayersTest {
         for (const Ref<FloaterPickupDuck>& duck : FindAll<FloaterPickupDuck>())
             Destroy(duck->object);
     }
-    void PlayToTheEndWhileHeIs(FloaterGorilla::EState state)
+    void PlayToEndWithGuard(FloaterGorilla::EState state)
     {
         BeginPlay();
         const Ref<GameStateBase> game = Find<GameStateBase>();
@@ -37,7 +37,7 @@ struct Floater : PlayersTest {
     }
     FloaterPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<FloaterPlayer>(guid); }
     bool IsBusted(const std::string& guid) { return Ape(guid).IsInState(FloaterPlayer::EPlayerState::BUSTED); }
-    bool WearsTick(const std::string& guid) { return Ape(guid).VisualsRoot()->Find("Safe sign")->object->OwnActive(); }
+    bool HasSafeSign(const std::string& guid) { return Ape(guid).VisualsRoot()->Find("Safe sign")->object->OwnActive(); }
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
     void PlaceInLight(const std::string& guid, float away)
     {
@@ -45,7 +45,7 @@ struct Floater : PlayersTest {
     }
 };
 
-TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
+TEST_F(Floater, LightCatchesOnlySwimmingPlayersAfterWarning)
 {
     BeginPlay();
     for (int i = 0; i < 4; ++i)
@@ -54,28 +54,28 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     PlaceInLight("a", 5);
     Press("a");
     Run(15);
-    EXPECT_FALSE(IsBusted("a")) << "the light still blinks";
+    EXPECT_FALSE(IsBusted("a")) << "the light only blinks as a warning";
     Release("a");
     ASSERT_TRUE(Until([&] { return cone->CatchesPlayers(); }));
     PlaceInLight("a", 5);
     PlaceInLight("b", 8);
     Run(2);
-    EXPECT_FALSE(IsBusted("a")) << "a statue";
-    EXPECT_TRUE(WearsTick("b"));
+    EXPECT_FALSE(IsBusted("a")) << "players who stand still are safe";
+    EXPECT_TRUE(HasSafeSign("b"));
     Press("b");
     Run(2);
     EXPECT_TRUE(IsBusted("b"));
-    EXPECT_FALSE(WearsTick("b"));
-    EXPECT_TRUE(WearsTick("a"));
+    EXPECT_FALSE(HasSafeSign("b"));
+    EXPECT_TRUE(HasSafeSign("a"));
     RunSeconds(.5);
     EXPECT_EQ(Points("b"), 2);
     EXPECT_FALSE(IsBusted("a"));
     RunSeconds(.8);
-    EXPECT_EQ(Points("b"), 0) << "his pumpkin";
+    EXPECT_EQ(Points("b"), 0) << "the guard's pumpkin costs points, too";
 
     Release("b"), Press("b");
     Run(2);
-    EXPECT_FALSE(Ape("b").IsButtonPressed()) << "until he looks away";
+    EXPECT_FALSE(Ape("b").IsButtonPressed()) << "a caught player's button does nothing until the guard looks away";
     ASSERT_TRUE(Until([&] { return guard->IsInState(FloaterGorilla::FALLING_ASLEEP); }));
     EXPECT_FALSE(IsBusted("b"));
     Press("b");
@@ -83,7 +83,7 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::MOVE));
 }
 
-TEST_F(Floater, AStatuesTickHidesNothingOfTheGuardsFace)
+TEST_F(Floater, SafeSignDoesNotCoverGuardsFace)
 {
     BeginPlay();
     guard->ChangeState(FloaterGorilla::DETECT);
@@ -91,13 +91,13 @@ TEST_F(Floater, AStatuesTickHidesNothingOfTheGuardsFace)
     constexpr float rightBeforeHim = 2.5f, radius = .4f; // metres: distance from him, and radius of the tick's model
     PlaceInLight("a", rightBeforeHim);
     Run(2);
-    ASSERT_TRUE(WearsTick("a"));
+    ASSERT_TRUE(HasSafeSign("a"));
     const Transform& tick = *Ape("a").VisualsRoot()->Find("Safe sign");
     const Vector3 top = tick.Position() + Up * (radius * tick.WorldScale().y);
     EXPECT_LT(Camera::Main()->WorldToViewport(top).y, guard->object->InChildren<PlayerAvatarView>()->FaceInPicture().value().y);
 }
 
-TEST_F(Floater, TheLightNeverJumpsHoweverLongHeLooks)
+TEST_F(Floater, LightRotatesSmoothlyWhileGuardLooks)
 {
     BeginPlay();
     Find<FloaterServerSceneContext>()->FloaterRules()->DetectingDuration = 60;
@@ -111,7 +111,7 @@ TEST_F(Floater, TheLightNeverJumpsHoweverLongHeLooks)
     EXPECT_LT(widest, 3);
 }
 
-TEST_F(Floater, LevelsReactToTheGuard)
+TEST_F(Floater, GorillaStateConditionFollowsGuard)
 {
     BeginPlay();
     Write("templates/test/Lighthouse", R"(/Lamp: { active: no }
@@ -126,7 +126,7 @@ EnableGameObjectAction: { m_TargetObjects: [/Lamp], m_RevertOnUnfulfilled: yes }
     EXPECT_FALSE(lamp->IsActive());
 }
 
-TEST_F(Floater, ALevelWakesTheGuardAndLetsHimSleepAgain)
+TEST_F(Floater, GorillaStateChangeActionWakesGuardAndReverts)
 {
     BeginPlay();
     Write("templates/test/Bell",
@@ -138,7 +138,7 @@ TEST_F(Floater, ALevelWakesTheGuardAndLetsHimSleepAgain)
     EXPECT_TRUE(guard->IsInState(FloaterGorilla::SLEEP));
 }
 
-TEST_F(Floater, EverybodySwimsOnWhenItsNumbersAreReadAnew)
+TEST_F(Floater, ReloadingRulesFreesCaughtPlayer)
 {
     BeginPlay();
     Ape("a").Score(FloaterPlayer::EScoreType::PICKUP_DUCK, nullptr, -1);
@@ -147,10 +147,10 @@ TEST_F(Floater, EverybodySwimsOnWhenItsNumbersAreReadAnew)
     Find<FloaterServerSceneContext>()->FloaterRules()->OnLoad();
     EXPECT_TRUE(Ape("a").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
     RunSeconds(1);
-    EXPECT_EQ(Points("a"), before) << "it was set free before it cost anything";
+    EXPECT_EQ(Points("a"), before) << "the player was freed before losing points";
 }
 
-TEST_F(Floater, TheGuardSleepsUntilSomebodyBumpsIntoAGhost)
+TEST_F(Floater, GuardSleepsUntilPlayerTouchesGhost)
 {
     BeginPlay();
     const Ref<SceneObject> ghost = Find<GenericTuvrekGhost>()->object;
@@ -167,7 +167,7 @@ TEST_F(Floater, TheGuardSleepsUntilSomebodyBumpsIntoAGhost)
     }
 }
 
-TEST_F(Floater, DucksAreWorthAPointAndCrownedOnesAsMuchAsACatchCosts)
+TEST_F(Floater, DuckIsWorthOnePointAndCrownedDuckThree)
 {
     BeginPlay();
     const auto meets = [&](const char* duck) {
@@ -182,10 +182,10 @@ TEST_F(Floater, DucksAreWorthAPointAndCrownedOnesAsMuchAsACatchCosts)
     EXPECT_TRUE(meets("floater/Crowned duck"));
     EXPECT_EQ(Points("a"), 4);
     Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
-    EXPECT_FALSE(meets("floater/Duck")) << "it passes through";
+    EXPECT_FALSE(meets("floater/Duck")) << "a caught player collects no duck";
 }
 
-TEST_F(Floater, ADuckThatIsPushedFloatsUpright)
+TEST_F(Floater, PushedDuckStaysUpright)
 {
     BeginPlay();
     Write("templates/test/Duck", "from: floater/Duck\nRigidBody: { kinematic: no, usesGravity: no }");
@@ -196,7 +196,7 @@ TEST_F(Floater, ADuckThatIsPushedFloatsUpright)
     EXPECT_NE(duck->transform().EulerAngles().y, 0);
 }
 
-TEST_F(Floater, ACatchTellsWhatItReallyTakes)
+TEST_F(Floater, CatchAnnouncesPointsActuallyLost)
 {
     BeginPlay();
     const auto says = [](const char* text) {
@@ -205,26 +205,26 @@ TEST_F(Floater, ACatchTellsWhatItReallyTakes)
     Find<UIServerGeneric>()->HideServerUI(false);
     Ape("b").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
     RunSeconds(.5);
-    EXPECT_TRUE(says("Busted!")) << "though it had nothing to lose";
+    EXPECT_TRUE(says("Busted!")) << "shown even if the player has no points to lose";
     Ape("a").Score(FloaterPlayer::EScoreType::PICKUP_DUCK, Ape("a").object, -1);
     RunSeconds(1.2); // its "+1" is gone
     Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
     RunSeconds(.5);
     EXPECT_EQ(Points("a"), 0);
     EXPECT_TRUE(says("-1"));
-    EXPECT_FALSE(says("-2")) << "it had one point only";
+    EXPECT_FALSE(says("-2")) << "the player had only one point";
 }
 
-TEST_F(Floater, WhenTheTimeIsUpTheGuardCatchesNobodyAndPhonesLookAtTheTelevision)
+TEST_F(Floater, TimeUpStopsGuardAndSendsPhonesToTelevision)
 {
-    PlayToTheEndWhileHeIs(FloaterGorilla::DETECT);
+    PlayToEndWithGuard(FloaterGorilla::DETECT);
     EXPECT_FALSE(cone->CatchesPlayers());
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
 }
 
-TEST_F(Floater, WhenTheTimeIsUpNoGhostWakesTheGuard)
+TEST_F(Floater, GhostDoesNotWakeGuardAfterTimeIsUp)
 {
-    PlayToTheEndWhileHeIs(FloaterGorilla::SLEEP);
+    PlayToEndWithGuard(FloaterGorilla::SLEEP);
     Ape("a").transform().SetPosition(Find<GenericTuvrekGhost>()->transform().Position());
     Run(5);
     EXPECT_FALSE(guard->CurrentState());

@@ -40,7 +40,7 @@ struct LongTest : PlayersTest {
                 return true;
         return false;
     }
-    float Rises(const std::string& guid) // metres a second, of the whole ape: its limbs swing
+    float VerticalSpeed(const std::string& guid) // metres a second, of the whole ape: its limbs swing
     {
         float momentum = 0, mass = 0;
         for (const Muscle& muscle : Ape(guid).Puppet->Rig()->muscles) {
@@ -57,7 +57,7 @@ struct LongTest : PlayersTest {
     }
 };
 
-TEST_F(LongTest, AllRoundsEndByThemselvesWhenNobodyPresses)
+TEST_F(LongTest, AllRoundsEndWithoutAnyPress)
 {
     Begin(false);
     const auto state = Find<GameStateBase>();
@@ -66,11 +66,11 @@ TEST_F(LongTest, AllRoundsEndByThemselvesWhenNobodyPresses)
     int points = 0;
     for (const char* guid : {"a", "b", "c", "d"})
         points += Points(guid);
-    EXPECT_GE(points, Rounds() * PointsOfARound()) << "everybody has flown, and has a place";
+    EXPECT_GE(points, Rounds() * PointsOfARound()) << "each player has flown, and scored for their place";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(LongTest, OneAfterTheOtherEverybodyFliesInEachRound)
+TEST_F(LongTest, AllPlayersFlyInEachRoundWhenShotInTurn)
 {
     Rules().ShootAllPlayersOnSameTime = false; // shared, so it is restored later
     Begin(true);
@@ -84,7 +84,7 @@ TEST_F(LongTest, OneAfterTheOtherEverybodyFliesInEachRound)
     Rules().ShootAllPlayersOnSameTime = true;
 }
 
-TEST_F(LongTest, ALevelMayOpenWithALookAtItsCannons)
+TEST_F(LongTest, IntroCameraFinishesAfterAboutThreeSeconds)
 {
     static double over;
     over = 0;
@@ -97,7 +97,7 @@ TEST_F(LongTest, ALevelMayOpenWithALookAtItsCannons)
 }
 
 // The apes fly one after the other, over ground that rises and falls.
-TEST_F(LongTest, TheCameraKeepsToTheGroundBelowWhoeverFlies)
+TEST_F(LongTest, CameraFollowsGroundBelowFlyingPlayer)
 {
     Rules().ShootAllPlayersOnSameTime = false; // shared, so it is restored later
     Write("scenes/Long_wizard_server", R"(from: Long_server
@@ -124,7 +124,7 @@ TEST_F(LongTest, TheCameraKeepsToTheGroundBelowWhoeverFlies)
     Rules().ShootAllPlayersOnSameTime = true;
 }
 
-TEST_F(LongTest, InTheSecondRoundEverybodyAimsFromACannonThatAnotherHad)
+TEST_F(LongTest, PlayersSwapCannonsInSecondRound)
 {
     Begin(false);
     std::map<std::string, Vector3> places;
@@ -148,7 +148,7 @@ TEST_F(LongTest, InTheSecondRoundEverybodyAimsFromACannonThatAnotherHad)
     }
 }
 
-TEST_F(LongTest, NobodyIsToldToHoldInFlightOrOnTheGround)
+TEST_F(LongTest, HoldPromptIsShownOnlyWhileAiming)
 {
     Begin(false);
     const auto aims = [this] { return Ape("b").IsInState(LongPlayer::SHOOTING_DIRECTION) && Ape("b").stateTime() > .1; };
@@ -156,7 +156,7 @@ TEST_F(LongTest, NobodyIsToldToHoldInFlightOrOnTheGround)
     EXPECT_TRUE(HasSign(Ape("a")));
     Hold("a", .05);
     RunSeconds(.1);
-    EXPECT_TRUE(HasSign(Ape("a"))) << "it was only a tap";
+    EXPECT_TRUE(HasSign(Ape("a"))) << "a tap does not hide the hold prompt";
     bool isTold = false;
     const auto haveLanded = [&] {
         for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance())
@@ -166,10 +166,10 @@ TEST_F(LongTest, NobodyIsToldToHoldInFlightOrOnTheGround)
     ASSERT_TRUE(WaitFor(haveLanded, 40));
     EXPECT_FALSE(isTold);
     ASSERT_TRUE(WaitFor(aims, 10));
-    EXPECT_TRUE(HasSign(Ape("b"))) << "it has never pressed";
+    EXPECT_TRUE(HasSign(Ape("b"))) << "player b has never pressed";
 }
 
-TEST_F(LongTest, WhoeverAimsLeansOutOfItsBarrelAndLooksAtUs)
+TEST_F(LongTest, AimingPlayerLeansAlongArrowAndFacesCamera)
 {
     Begin(false);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
@@ -185,7 +185,7 @@ TEST_F(LongTest, WhoeverAimsLeansOutOfItsBarrelAndLooksAtUs)
     }
 }
 
-TEST_F(LongTest, WhoeverFallsShortIsSeenWholeWhileOthersFlyOn)
+TEST_F(LongTest, PlayerWhoFallsShortStaysInViewWhileOthersFly)
 {
     Begin(false);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 40));
@@ -205,7 +205,7 @@ TEST_F(LongTest, WhoeverFallsShortIsSeenWholeWhileOthersFlyOn)
     EXPECT_LT(right, 1);
 }
 
-TEST_F(LongTest, OnlyPeopleWhoHaveLetGoHurryTheOthers)
+TEST_F(LongTest, OnlyHumanShotsLimitOthersAimingTime)
 {
     Begin(false);
     for (const bool isComputer : {true, false}) {
@@ -217,7 +217,7 @@ TEST_F(LongTest, OnlyPeopleWhoHaveLetGoHurryTheOthers)
     }
 }
 
-TEST_F(LongTest, NobodyWaitsLongForTheNextShot)
+TEST_F(LongTest, NextRoundBeginsSoonAfterLastLanding)
 {
     Begin(true);
     const auto haveLanded = [&] { return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed); };
@@ -227,7 +227,7 @@ TEST_F(LongTest, NobodyWaitsLongForTheNextShot)
     EXPECT_LT(now - landed, 3.3);
 }
 
-TEST_F(LongTest, BobExplainsTheGameOnceAndCallsEveryPlaceAfterTheLastFlight)
+TEST_F(LongTest, AnnouncerExplainsGameOnceAndCallsAllPlacesAtEnd)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
@@ -244,7 +244,7 @@ TEST_F(LongTest, BobExplainsTheGameOnceAndCallsEveryPlaceAfterTheLastFlight)
     BREvents::RemoveListener<OnAudioBeganPlaying>(listener);
 }
 
-TEST_F(LongTest, BobStopsExplainingWhenHeHasToCallAPlace)
+TEST_F(LongTest, CallingPlaceInterruptsAnnouncersExplanation)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
@@ -254,7 +254,7 @@ TEST_F(LongTest, BobStopsExplainingWhenHeHasToCallAPlace)
     EXPECT_FALSE(IsHeard("LONG_INS_RECAP"));
 }
 
-TEST_F(LongTest, TheFartherTheMorePoints)
+TEST_F(LongTest, PointsFollowRankingByDistance)
 {
     Begin(true);
     ASSERT_TRUE(WaitFor([&] { return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed); }, 40));
@@ -268,7 +268,7 @@ TEST_F(LongTest, TheFartherTheMorePoints)
     EXPECT_EQ(gained, Rules().PointsPerPositionInDistance);
 }
 
-TEST_F(LongTest, InTheRowEverybodyReadsHowFarTheyFlewAndNothingElse)
+TEST_F(LongTest, FlownDistancesReplaceMetreSignsAfterLanding)
 {
     Begin(true);
     ASSERT_TRUE(WaitFor([&] { return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed); }, 40));
@@ -279,12 +279,12 @@ TEST_F(LongTest, InTheRowEverybodyReadsHowFarTheyFlewAndNothingElse)
             << metres;
     }
     const Ref<SceneObject> boards = Find<LongServerSceneContext>()->transform().Find("Metres")->object;
-    EXPECT_FALSE(boards->IsActive()) << "they stand beside the farthest one";
+    EXPECT_FALSE(boards->IsActive()) << "the metre signs would stand beside the farthest player";
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
     EXPECT_TRUE(boards->IsActive());
 }
 
-TEST_F(LongTest, WhoeverReachesAWardrobeAtOnceFliesThroughIt)
+TEST_F(LongTest, WardrobeTeleportsPlayerRightAfterLaunch)
 {
     Begin(false);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
@@ -298,7 +298,7 @@ TEST_F(LongTest, WhoeverReachesAWardrobeAtOnceFliesThroughIt)
     EXPECT_GT(Ape("a").Puppet->Pelvis()->Position().x, before.x + 10);
 }
 
-TEST_F(LongTest, WhoeverIsKnockedOverWhileGettingUpStillComesToRest)
+TEST_F(LongTest, PlayerKnockedOverWhileGettingUpStillLands)
 {
     Begin(false);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
@@ -311,7 +311,7 @@ TEST_F(LongTest, WhoeverIsKnockedOverWhileGettingUpStillComesToRest)
     EXPECT_TRUE(WaitFor([&] { return Ape("a").Landed(); }, 10));
 }
 
-TEST_F(LongTest, OnlyAQuiteFullMeterGivesTheBonus)
+TEST_F(LongTest, OnlyFullMeterAddsForceBonus)
 {
     Begin(false);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
@@ -325,7 +325,7 @@ TEST_F(LongTest, OnlyAQuiteFullMeterGivesTheBonus)
     EXPECT_FLOAT_EQ(Ape("a").ShootingForce(), rules.ShootingForce.Max + rules.FullMeterForceBonus);
 }
 
-TEST_F(LongTest, ComputerPlayersFillTheirMeterForWhatIsAlmostOutOfReach)
+TEST_F(LongTest, AIPlayersUsuallyFillTheirMeter)
 {
     Begin(true);
     const float strongest = Rules().ShootingForce.Max / 10; // metres a second, without the bonus of a full meter
@@ -338,17 +338,17 @@ TEST_F(LongTest, ComputerPlayersFillTheirMeterForWhatIsAlmostOutOfReach)
         for (const char* guid : {"a", "b", "c", "d"})
             full += glm::length(Ape(guid).Puppet->Pelvis()->Velocity()) > strongest + .5f;
     }
-    EXPECT_GE(full, 10) << "of 12";
+    EXPECT_GE(full, 10) << "full meters in 12 shots";
 }
 
-TEST_F(LongTest, KicksAreRareAndGrowWeaker)
+TEST_F(LongTest, AirPushesAreLimitedAndGrowWeaker)
 {
     GolfShootingRules& rules = Rules(); // shared, so they are restored later
     const auto was = std::tuple(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay);
     std::tie(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay) = std::tuple(60.f, .25f, .5f);
     Begin(false);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
-    ASSERT_TRUE(WaitFor([&] { return Ape("a").DirectionTrail()->Up().x < .5f; }, 2)) << "or it hits the steps";
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").DirectionTrail()->Up().x < .5f; }, 2)) << "otherwise the player hits the steps";
     for (const char* guid : {"a", "b", "c", "d"})
         Hold(guid, .75);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::IN_AIR); }, 1));
@@ -358,17 +358,17 @@ TEST_F(LongTest, KicksAreRareAndGrowWeaker)
     };
     for (const Try& one : {Try{.2f, 0}, Try{.1f, 6}, Try{.3f, 0}, Try{.3f, 3}, Try{.3f, 0}}) {
         RunSeconds(one.after);
-        const float before = Rises("a");
+        const float before = VerticalSpeed("a");
         Press("a");
         Run(2);
-        const float fromRest = Rises("a") - (one.kicks > 0 ? std::max(before, 0.f) : before);
+        const float fromRest = VerticalSpeed("a") - (one.kicks > 0 ? std::max(before, 0.f) : before);
         EXPECT_NEAR(fromRest, one.kicks, 1.2f) << "at " << Ape("a").stateTime() << " s";
         Release("a");
     }
     std::tie(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay) = was;
 }
 
-TEST_F(LongTest, BothDachshundsAreInThePictureWhereverApesFly)
+TEST_F(LongTest, BothDachshundsStayInView)
 {
     Begin(true);
     const auto state = Find<GameStateBase>();
@@ -390,7 +390,7 @@ TEST_F(LongTest, BothDachshundsAreInThePictureWhereverApesFly)
     EXPECT_GT(seen, frames * .9) << "of " << frames;
 }
 
-TEST_F(LongTest, WhoeverIsNearTheLeadersIsSeenWholeAndLargeHoweverWideThePicture)
+TEST_F(LongTest, FacesOfFlyingPlayersAreShownWholeAndLarge)
 {
     Begin(true);
     const auto state = Find<GameStateBase>();

@@ -30,7 +30,7 @@ struct Murican : PlayersTest {
     int Points(EPlayerTeam team) { return players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team)[0]->playerData->PointsCount(); }
 };
 
-TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
+TEST_F(Murican, GoalScoresForAttackersAndResetsField)
 {
     StartWithCrate();
     Transform& crate = *game->transform().Parent()->Find("Crate");
@@ -47,15 +47,16 @@ TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
     for (const Ref<ServerPlayer>& scorer : players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(EPlayerTeam::Two))
         for (const float height : {0.f, 2.1f}) {
             const Vector3 seen = Camera::Main()->WorldToViewport(scorer->transform().Position() + Up * height);
-            EXPECT_TRUE(seen.x > .1f && seen.x < .9f && seen.y > 0 && seen.y < .7f) << "those who cheer are in the picture: " << seen.y;
+            EXPECT_TRUE(seen.x > .1f && seen.x < .9f && seen.y > 0 && seen.y < .7f)
+                << "the scorers must be in view, but their height there is " << seen.y;
         }
     RunSeconds(2.5);
-    EXPECT_TRUE(ball->IsActive()) << "a new one comes, and everybody begins anew";
-    EXPECT_EQ(crate.Position(), Vector3(0, 0, 4)) << "with all that was pushed about";
-    EXPECT_GE(game->GameTimeLeft(), left - 1) << "nobody loses time by cheering";
+    EXPECT_TRUE(ball->IsActive()) << "a new ball is served after the celebration";
+    EXPECT_EQ(crate.Position(), Vector3(0, 0, 4)) << "the crate is put back to its position";
+    EXPECT_GE(game->GameTimeLeft(), left - 1) << "the celebration costs no game time";
 }
 
-TEST_F(Murican, PlayGoesOnWithoutWhatTheLevelHasTakenAway)
+TEST_F(Murican, PlayContinuesAfterRespawnObjectIsDestroyed)
 {
     StartWithCrate();
     errors.clear();
@@ -69,7 +70,7 @@ TEST_F(Murican, PlayGoesOnWithoutWhatTheLevelHasTakenAway)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
+TEST_F(Murican, AttackerTakingBallInsideGoalScores)
 {
     JoinAll();
     Start(ETheme::HAUNTED);
@@ -81,11 +82,11 @@ TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
     game->Balls()[0]->transform().SetPosition(inside + Vector3(1, .7f, 0));
     RunSeconds(1);
     EXPECT_EQ(Points(EPlayerTeam::Two), 1);
-    EXPECT_TRUE(game->Balls()[1]->IsActive()) << "play goes on with the other one";
+    EXPECT_TRUE(game->Balls()[1]->IsActive()) << "play continues with the second ball";
 }
 
 // "Your arrow points at the ball? Hold to move!" must also be right for players who run towards their own goal.
-struct MuricanKicksOf : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> { // and metres of a run-up
+struct MuricanKick : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> { // and metres of a run-up
     Ref<ServerPlayer> runner;
     Ref<RigidBody> ball;
     float home = 0; // where its own goal is, along x
@@ -109,22 +110,22 @@ struct MuricanKicksOf : Murican, testing::WithParamInterface<std::tuple<ETheme, 
         ASSERT_TRUE(Until([&] {
             nearest = std::max(nearest, ball->Position().x * home);
             return ball->Velocity().x * home < -3;
-        })) << "it is at "
+        })) << "the ball has not been kicked away, and is at "
             << ball->Position().x;
         EXPECT_LT(nearest, 5.4f);
     }
     float BallBehindRunner() const { return (runner->transform().Position().x - ball->Position().x) * home; }
 };
 
-TEST_P(MuricanKicksOf, WhoeverRunsIntoTheBallGoToTheOtherGoal)
+TEST_P(MuricanKick, BallHitWhileRunningHomeFliesToOtherGoal)
 {
     RunHomeIntoTheBall();
     RunSeconds(1);
-    EXPECT_GT(BallBehindRunner(), 0) << "past who has kicked it";
+    EXPECT_GT(BallBehindRunner(), 0) << "the ball has passed the player who kicked it";
     EXPECT_LT(ball->Position().x * home, 3);
 }
 
-TEST_P(MuricanKicksOf, WhoeverRunsIntoTheBallDoNotFlyBackThroughThem)
+TEST_P(MuricanKick, ReturnedBallDoesNotPassThroughKicker)
 {
     RunHomeIntoTheBall();
     ASSERT_TRUE(Until([&] { return BallBehindRunner() > .4f; }));
@@ -133,14 +134,14 @@ TEST_P(MuricanKicksOf, WhoeverRunsIntoTheBallDoNotFlyBackThroughThem)
     EXPECT_GT(BallBehindRunner(), 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, MuricanKicksOf,
+INSTANTIATE_TEST_SUITE_P(All, MuricanKick,
                          testing::Combine(testing::Values(ETheme::JUNGLE, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD),
                                           testing::Values(4.f, 1.6f)), // … or none
                          [](const auto& info) {
-                             return std::string(EnumName(std::get<0>(info.param))) + (std::get<1>(info.param) > 2 ? "" : "FromNear");
+                             return std::string(EnumName(std::get<0>(info.param))) + (std::get<1>(info.param) > 2 ? "" : "WithShortRunUp");
                          });
 
-TEST_F(Murican, BeforeTheOthersGoalABallFliesWhereItIsKicked)
+TEST_F(Murican, BallNearOpponentsGoalFliesWhereItIsKicked)
 {
     JoinAll();
     Start(ETheme::JUNGLE);
@@ -159,7 +160,7 @@ TEST_F(Murican, BeforeTheOthersGoalABallFliesWhereItIsKicked)
     EXPECT_GT(ball->Velocity().x * home, 3);
 }
 
-TEST_F(Murican, ABallOutsideTheWallsIsSoonOnTheFieldAgain)
+TEST_F(Murican, BallOutsideWallsReturnsToField)
 {
     JoinAll();
     Start(ETheme::JUNGLE);
@@ -174,7 +175,7 @@ TEST_F(Murican, ABallOutsideTheWallsIsSoonOnTheFieldAgain)
     }
 }
 
-TEST_F(Murican, WhoeverRunsOnWithTheBallTires)
+TEST_F(Murican, PlayerRunningWithBallSlowsDown)
 {
     JoinAll();
     Start(ETheme::HAUNTED);
@@ -190,7 +191,7 @@ TEST_F(Murican, WhoeverRunsOnWithTheBallTires)
     EXPECT_LT(runner->object->Get<ForwardMovement>()->MaxSpeed, fresh / 2);
 }
 
-TEST_F(Murican, WhoeverTakesTheBallFromAnotherHoldsItUpInItsOwnColour)
+TEST_F(Murican, PlayerStealingBallOwnsItAndHoldsItUp)
 {
     JoinAll();
     Start(ETheme::HAUNTED);
@@ -211,7 +212,7 @@ TEST_F(Murican, WhoeverTakesTheBallFromAnotherHoldsItUpInItsOwnColour)
         EXPECT_GT(RubberArm(*thief->Puppet, isLeft).Hand().y, thief->AvatarView->LowestOfHead());
 }
 
-TEST_F(Murican, BallsWithoutAFreePlaceComeAllTheSame)
+TEST_F(Murican, BallSpawnsWithoutFreeSpawnPoint)
 {
     Write("scenes/Murican_jungle_server", R"(from: Murican_server
 /Murican:
@@ -223,7 +224,7 @@ TEST_F(Murican, BallsWithoutAFreePlaceComeAllTheSame)
     EXPECT_TRUE(game->Balls()[0]->IsActive());
 }
 
-TEST_F(Murican, HockeySticksNeitherDragTheirApesAboutNorThrowThemOffWalls)
+TEST_F(Murican, HockeyStickDoesNotPushItsPlayerOffCourse)
 {
     JoinAll();
     Start(ETheme::ALIEN);
@@ -239,10 +240,10 @@ TEST_F(Murican, HockeySticksNeitherDragTheirApesAboutNorThrowThemOffWalls)
     RunSeconds(.3);
     const Vector3 aim = ape.Forward();
     RunSeconds(.7);
-    EXPECT_GT(glm::dot(Normalize(ape.Position()), aim), .97f) << "it runs where its arrow points";
+    EXPECT_GT(glm::dot(Normalize(ape.Position()), aim), .97f) << "the player runs where the arrow points";
 }
 
-TEST_F(Murican, AHandClosesAroundEachHockeyStick)
+TEST_F(Murican, EachHockeyStickIsHeldInAHand)
 {
     JoinAll();
     Start(ETheme::ALIEN);
@@ -259,7 +260,7 @@ TEST_F(Murican, AHandClosesAroundEachHockeyStick)
     });
 }
 
-TEST_F(Murican, ABallHitWithAStickIsKnownAsThatOfItsPlayerUntilANewOneComes)
+TEST_F(Murican, HockeyStickHitCreditsItsPlayerUntilBallRespawns)
 {
     JoinAll();
     Start(ETheme::ALIEN);
@@ -282,7 +283,7 @@ TEST_F(Murican, ABallHitWithAStickIsKnownAsThatOfItsPlayerUntilANewOneComes)
     EXPECT_FALSE(kick.ByTeam(ape->Team));
 }
 
-TEST_F(Murican, PhonesAndComputersPlayToTheEndTogether)
+TEST_F(Murican, PhonesAndAIPlayersFinishGameTogether)
 {
     Join("a"), Join("b");
     Join("c")->IsAI = true, Join("d")->IsAI = true;

@@ -28,10 +28,10 @@ struct PainterTest : PlayersTest {
     int Phone(const std::string& guid) { return PlayersTest::Phone(guid).GameSpecificParam; }
 };
 
-TEST_F(PainterTest, ThePointsAreWhatIsSeenOnTheFloorInTheEnd)
+TEST_F(PainterTest, PointsMatchPaintOnFloorAtEnd)
 {
     for (const char* guid : {"a", "b", "c", "d"})
-        EXPECT_LE(Points(guid), 6) << "nobody has painted before the start";
+        EXPECT_LE(Points(guid), 6) << "players must not paint before the start";
     for (int i = 0; i < 10; ++i) {
         Press("a");
         RunSeconds(.7);
@@ -53,7 +53,7 @@ TEST_F(PainterTest, ThePointsAreWhatIsSeenOnTheFloorInTheEnd)
     EXPECT_TRUE(Ape("a").Leads() && !Ape("b").Leads());
 }
 
-TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
+TEST_F(PainterTest, BucketBelongsToLastPlayerWhoTouchedIt)
 {
     const auto brush = [this](const char* guid) { return Ape(guid).Brush().m_BrushSizeMax.x; };
     Bring(*bucket->object, "a");
@@ -63,7 +63,7 @@ TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
 
     const auto bump = [this] { Ape("b").transform().SetPosition(Ape("a").transform().Position() + Vector3(.9f, 0, 0)), Run(3); };
     bump();
-    EXPECT_TRUE(Ape("a").HasBucket()) << "for a moment it is safe";
+    EXPECT_TRUE(Ape("a").HasBucket()) << "the bucket cannot be taken away at once";
     Ape("b").transform().SetPosition({6, 0, 0});
     RunSeconds(1.6);
     bump();
@@ -71,12 +71,12 @@ TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
     EXPECT_TRUE(Ape("b").HasBucket());
     EXPECT_EQ(Phone("a"), GubboClientState::NONE);
     EXPECT_LT(brush("a"), brush("b"));
-    EXPECT_EQ(brush("c"), brush("b")) << "who never had it is not worse off";
+    EXPECT_EQ(brush("c"), brush("b")) << "a player who never had the bucket paints as wide as its holder";
 
     Ape("a").transform().SetPosition({-6, 0, 0}); // or it might catch what flies away
     game->StartRoutine(game->SwitchPlayerToDizzy(Ape("b"), .1f));
     RunSeconds(.3);
-    EXPECT_FALSE(Ape("b").HasBucket()) << "it flies away";
+    EXPECT_FALSE(Ape("b").HasBucket()) << "a dizzy player loses the bucket";
     EXPECT_FALSE(bucket->object->Get<RigidBody>()->kinematic);
     RunSeconds(2);
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
@@ -102,7 +102,7 @@ TEST_F(PainterTest, DizzyPlayerThrowsBucketAwayFromTheWallItFaces)
     }
 }
 
-TEST_F(PainterTest, ABucketThatGoesThroughAPortalAsItIsTakenStopsSplashing)
+TEST_F(PainterTest, BucketTakenThroughPortalStopsSplashing)
 {
     const auto drops = [this] { return FindField(*bucket, "m_PaintSplashPS").As<Ref<ParticleSystem>>()->rateOverTime; };
     Bring(*bucket->object, "a");
@@ -114,7 +114,7 @@ TEST_F(PainterTest, ABucketThatGoesThroughAPortalAsItIsTakenStopsSplashing)
     EXPECT_EQ(drops(), 0);
 }
 
-TEST_F(PainterTest, WhoeverTurnsRoundWithTheBucketIsSeenHoldingIt)
+TEST_F(PainterTest, RotatingPlayerVisiblyHoldsBucket)
 {
     const PainterPlayer& ape = Ape("a");
     Bring(*bucket->object, "a");
@@ -132,7 +132,7 @@ TEST_F(PainterTest, WhoeverTurnsRoundWithTheBucketIsSeenHoldingIt)
     }
 }
 
-TEST_F(PainterTest, TimeGoesOnWhenTheLevelTakesABucketAway)
+TEST_F(PainterTest, GameTimeContinuesAfterBucketIsDestroyed)
 {
     Bring(*bucket->object, "a");
     RunSeconds(1);
@@ -147,7 +147,7 @@ TEST_F(PainterTest, TimeGoesOnWhenTheLevelTakesABucketAway)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(PainterTest, AButtonThatWasOffUnderSomebodyIsUpAgain)
+TEST_F(PainterTest, ButtonDisabledWhilePressedIsUpWhenReactivated)
 {
     const Ref<SceneObject> button = Instantiate(Resources::Load<SceneObject>("painter/Button"));
     const auto isDown = [&] { return button->Get<CapsuleCollider>()->IsEnabled(); };
@@ -165,7 +165,7 @@ TEST_F(PainterTest, AButtonThatWasOffUnderSomebodyIsUpAgain)
     EXPECT_TRUE(stepsOnIt("b"));
 }
 
-TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
+TEST_F(PainterTest, BalloonPaintsForFirstPlayerWhoTouchesIt)
 {
     RunSeconds(2.2); // until they come
     const auto balloon = Find<PaintBomb2>();
@@ -181,7 +181,7 @@ TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
     EXPECT_LT(Points("b"), others + 3);
 }
 
-TEST_F(PainterTest, ABalloonThatStandsInTheWayBurstsToo)
+TEST_F(PainterTest, SolidBalloonBurstsOnContact)
 {
     Write("templates/test/Solid", "from: painter/Bomb\nSphereCollider: { trigger: no }");
     const Ref<SceneObject> balloon = Instantiate(Resources::Load<SceneObject>("test/Solid"), game->PainterSceneContext->transform());
@@ -192,7 +192,7 @@ TEST_F(PainterTest, ABalloonThatStandsInTheWayBurstsToo)
     EXPECT_GT(Points("a"), before + 5);
 }
 
-TEST_F(PainterTest, ABalloonThatWasPutAwayWhileItBurstIsWholeAgain)
+TEST_F(PainterTest, BalloonDisabledWhileBurstingIsWholeWhenReactivated)
 {
     const Ref<SceneObject> balloon = Instantiate(Resources::Load<SceneObject>("painter/Bomb"), game->PainterSceneContext->transform());
     Bring(*balloon, "a");
@@ -202,13 +202,13 @@ TEST_F(PainterTest, ABalloonThatWasPutAwayWhileItBurstIsWholeAgain)
     balloon->SetActive(true);
     RunSeconds(1.2);
     ASSERT_TRUE(balloon);
-    EXPECT_FALSE(balloon->InChildren<PaintingSystem::Painter>()->IsEnabled()) << "it would paint there for ever";
+    EXPECT_FALSE(balloon->InChildren<PaintingSystem::Painter>()->IsEnabled()) << "the balloon would go on painting at its new position";
     Bring(*balloon, "b");
     RunSeconds(1.2);
     EXPECT_FALSE(balloon);
 }
 
-TEST_F(PainterTest, APillarThatFadedInTheIntroductionHoldsUpNobody)
+TEST_F(PainterTest, InactivePillarBecomesMovableWhenPlayBegins)
 {
     const Ref<SceneObject> pillar = Instantiate(Resources::Load<SceneObject>("painter/Pillar"), game->PainterSceneContext->transform());
     pillar->SetActive(false);
@@ -216,7 +216,7 @@ TEST_F(PainterTest, APillarThatFadedInTheIntroductionHoldsUpNobody)
     EXPECT_FALSE(pillar->Get<RigidBody>()->kinematic);
 }
 
-TEST_F(PainterTest, AGhostPushesAPaleApeTogetherWithItsBrush)
+TEST_F(PainterTest, GhostPushesPlayerAndTurnsThemPale)
 {
     PainterPlayer& ape = Ape("a");
     const Ref<MeshRenderer> body = ape.Puppet->TargetAnimator()->object->InChildren<SkinnedMeshRenderer>();
@@ -234,7 +234,7 @@ TEST_F(PainterTest, AGhostPushesAPaleApeTogetherWithItsBrush)
     EXPECT_LT(glm::length(Vector2(shown.x - after.x, shown.z - after.z)), .4f);
 }
 
-TEST_F(PainterTest, WhoeverLeadsWearsTheCrownOnTheirOwnHead)
+TEST_F(PainterTest, LeadersHeadReplacesTelevisionToWearCrown)
 {
     PainterPlayer& ape = Ape("a");
     const auto hiddenBones = [&] {
@@ -242,7 +242,7 @@ TEST_F(PainterTest, WhoeverLeadsWearsTheCrownOnTheirOwnHead)
                                      [](const Ref<Transform>& bone) { return bone->LocalScale().x < .1f; });
     };
     ape.SetProps({EAvatarPropId::HEAD_OBJECT_TV});
-    EXPECT_GT(hiddenBones(), 0) << "the television takes its head's place";
+    EXPECT_GT(hiddenBones(), 0) << "the television replaces the head";
     for (int i = 0; i < 2; ++i) {
         ape.ShowLeads(true);
         EXPECT_EQ(hiddenBones(), 0);

@@ -39,16 +39,16 @@ struct RhinoJumpTest : PlayersTest {
         for (const char* guid : {"a", "b", "c", "d"})
             Put(guid, {x, std::exchange(height, height + 3), 0});
     }
-    static int AHit() { return RhinoJumpRules::Instance()->ScorePenaltyForHit; }
+    static int HitPenalty() { return RhinoJumpRules::Instance()->ScorePenaltyForHit; }
 };
 
-TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
+TEST_F(RhinoJumpTest, ConsecutiveBarrelsScoreMoreUntilOneHits)
 {
     HangAll();
     std::vector<int> points;
     for (int i = 0; i < 4; ++i) {
         const Ref<RhinoBarrel> barrel = Roll("Barrel", i % 2 ? 7.3f : -7.3f);
-        EXPECT_TRUE(Until([&] { return !barrel; })) << "it breaks at the other end";
+        EXPECT_TRUE(Until([&] { return !barrel; })) << "the barrel breaks at the other end";
         points.push_back(Points("a"));
     }
     EXPECT_EQ(points, (std::vector{1, 3, 6, 9}));
@@ -56,34 +56,34 @@ TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
     RunSeconds(2);
     const Ref<RhinoBarrel> barrel = Roll("Barrel");
     ASSERT_TRUE(Until([&] { return Points("a") < 9; }));
-    EXPECT_EQ(Points("a"), 9 - AHit());
-    EXPECT_TRUE(barrel) << "it rolls on";
+    EXPECT_EQ(Points("a"), 9 - HitPenalty());
+    EXPECT_TRUE(barrel) << "the barrel rolls on after the hit";
     Until([&] { return !barrel; });
-    EXPECT_EQ(Points("a"), 9 - AHit()) << "whoever it has hit has not leapt over it";
+    EXPECT_EQ(Points("a"), 9 - HitPenalty()) << "the barrel scores nothing for the player it has hit";
     EXPECT_EQ(Points("b"), 12);
     HangAll();
     const Ref<RhinoBarrel> next = Roll("Barrel");
     Until([&] { return !next; });
-    EXPECT_EQ(Points("a"), 10 - AHit()) << "a new row";
+    EXPECT_EQ(Points("a"), 10 - HitPenalty()) << "after a hit, the next barrel is worth one point";
 }
 
-TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
+TEST_F(RhinoJumpTest, GoldenBarrelReleasesBananasOnHitAndScoresOnStomp)
 {
     HangAll();
     const Ref<RhinoBarrel> missed = Roll("Banana barrel");
     EXPECT_TRUE(Until([&] { return !missed; }));
-    EXPECT_EQ(Points("a"), 0) << "it wants to be caught: whoever leaps over it earns nothing";
+    EXPECT_EQ(Points("a"), 0) << "jumping over a golden barrel scores nothing";
     HangAll(4); // not passed before it bursts
     Put("a", {0, 3, 0}, -Up);
     RunSeconds(1);
     Roll("Banana barrel");
     ASSERT_TRUE(Until([] { return !FindAll<RhinoJumpBanana>().empty(); }));
-    EXPECT_EQ(Points("a"), 0) << "it costs nothing";
+    EXPECT_EQ(Points("a"), 0) << "being hit by a golden barrel costs nothing";
     const Ref<SceneObject> banana = FindAll<RhinoJumpBanana>().front()->object;
     const auto eat = [&] { Put("b", banana->transform().Position()); };
     eat();
     RunSeconds(.2);
-    EXPECT_EQ(Points("b"), 0) << "it still flies";
+    EXPECT_EQ(Points("b"), 0) << "a banana cannot be collected while it flies";
     HangAll(4);
     Put("a", {4, 18, 0}); // it still tumbles, and would eat some itself
     RunSeconds(3);
@@ -105,7 +105,7 @@ TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
     EXPECT_TRUE(FindAll<RhinoJumpBanana>().empty());
 }
 
-TEST_F(RhinoJumpTest, ApesThatMeetInTheAirBounceApart)
+TEST_F(RhinoJumpTest, PlayersMeetingInAirBounceApart)
 {
     HangAll(6);
     RunSeconds(1); // apes that have just jumped pass through others
@@ -121,7 +121,7 @@ TEST_F(RhinoJumpTest, ApesThatMeetInTheAirBounceApart)
     EXPECT_GT(glm::distance(one.Position(), other.Position()), 2);
 }
 
-TEST_F(RhinoJumpTest, ADrumThrowsWhoeverFallsOnItAndGivesNoBonus)
+TEST_F(RhinoJumpTest, DrumThrowsPlayerWithoutStartingBonusTime)
 {
     static int bonuses;
     bonuses = 0;
@@ -140,7 +140,7 @@ TEST_F(RhinoJumpTest, ADrumThrowsWhoeverFallsOnItAndGivesNoBonus)
     EXPECT_EQ(bonuses, 0);
 }
 
-TEST_F(RhinoJumpTest, WhoeverLandsWhereOthersStandFindsAPlaceBesideThem)
+TEST_F(RhinoJumpTest, PlayerLandingOnOthersStandsBesideThem)
 {
     for (const char* guid : {"a", "b", "c", "d"}) {
         Put(guid, {0, 2, 0}, -Up);
@@ -155,7 +155,7 @@ TEST_F(RhinoJumpTest, WhoeverLandsWhereOthersStandFindsAPlaceBesideThem)
         EXPECT_GT(places[i] - places[i - 1], 1) << testing::PrintToString(places);
 }
 
-TEST_F(RhinoJumpTest, ABarrelThatLiesStillHoldsUpNobody)
+TEST_F(RhinoJumpTest, StuckBarrelIsRemoved)
 {
     const Ref<RhinoBarrel> barrel = Roll("Barrel");
     barrel->transform().SetPosition({0, 20, 0});
@@ -166,11 +166,11 @@ TEST_F(RhinoJumpTest, ABarrelThatLiesStillHoldsUpNobody)
     EXPECT_FALSE(barrel);
 }
 
-struct RhinoJumpOfComputersTest : RhinoJumpTest {
-    RhinoJumpOfComputersTest() : RhinoJumpTest(ETheme::JUNGLE, true) {}
+struct RhinoJumpAITest : RhinoJumpTest {
+    RhinoJumpAITest() : RhinoJumpTest(ETheme::JUNGLE, true) {}
 };
 
-TEST_F(RhinoJumpOfComputersTest, NobodyStompsOnTheBarrelThatTheyFlyOver)
+TEST_F(RhinoJumpAITest, AIPlayerDoesNotStompOnBarrelBelow)
 {
     HangAll(30);
     Put("a", {0, 3, 0});
@@ -181,14 +181,14 @@ TEST_F(RhinoJumpOfComputersTest, NobodyStompsOnTheBarrelThatTheyFlyOver)
     barrel->transform().SetPosition(belly - Vector3(4, .9f, 0));
     barrel->cachedRigidbody()->SetVelocity({5, 0, 0});
     ASSERT_TRUE(Until([&] { return barrel->transform().Position().x > belly.x - 1.5f; }));
-    EXPECT_TRUE(Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR)) << "it has come down on it";
+    EXPECT_TRUE(Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR)) << "the AI player must not stomp on the barrel";
 }
 
 struct RhinoJumpBelowADrumTest : RhinoJumpTest {
     RhinoJumpBelowADrumTest() : RhinoJumpTest(ETheme::ALIEN) {}
 };
 
-TEST_F(RhinoJumpBelowADrumTest, NumbersLeaveFreeWhatTheDrumSays)
+TEST_F(RhinoJumpBelowADrumTest, FloatingPointsDoNotCoverDrumSign)
 {
     HangAll(30);
     const Ref<Transform> sign = FindRecursive(Find<BaseSceneContext>()->transform(), "Twice");
@@ -198,7 +198,7 @@ TEST_F(RhinoJumpBelowADrumTest, NumbersLeaveFreeWhatTheDrumSays)
     EXPECT_FALSE(Find<AnnouncementPlate>()->InPicture().Contains(middle));
 }
 
-TEST_F(RhinoJumpTest, ABarrelComesAsSoonAsOneOfItsPlacesIsFree)
+TEST_F(RhinoJumpTest, BarrelSpawnsAsSoonAsSpawnPointIsFree)
 {
     const Ref<RhinoSpawnManager> barrels = Find<RhinoSpawnManager>();
     const Ref<SpawnManager> places = FindField(*barrels, "m_SpawnManager").As<Ref<SpawnManager>>();
@@ -214,7 +214,7 @@ TEST_F(RhinoJumpTest, ABarrelComesAsSoonAsOneOfItsPlacesIsFree)
     EXPECT_TRUE(barrels->IsBarrelActive());
 }
 
-TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)
+TEST_F(RhinoJumpTest, GameWaitsForLastBarrelThenStopsScoring)
 {
     const Ref<GameStateBase> game = Find<GameStateBase>();
     HangAll();
@@ -229,7 +229,7 @@ TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)
     EXPECT_EQ(Points("a"), 1);
 }
 
-TEST_F(RhinoJumpTest, WhoeverIsInTheAirAtTheEndStandsUpWhereItLands)
+TEST_F(RhinoJumpTest, PlayerInAirAtEndStopsFlyingAnimationOnLanding)
 {
     RhinoJumpPlayer& ape = Ape("a");
     Press("a");
@@ -244,7 +244,7 @@ struct RhinoJumpWithRingsTest : RhinoJumpTest {
     RhinoJumpWithRingsTest() : RhinoJumpTest(ETheme::WIZARD) {}
 };
 
-TEST_F(RhinoJumpWithRingsTest, BarrelsChangeSidesOnlyWhileTheRingsWhirl)
+TEST_F(RhinoJumpWithRingsTest, RingsTeleportBarrelsOnlyWhileWhirling)
 {
     HangAll(30);
     const Ref<CyclingTeleport> ring = Find<CyclingTeleport>();
@@ -260,7 +260,7 @@ TEST_F(RhinoJumpWithRingsTest, BarrelsChangeSidesOnlyWhileTheRingsWhirl)
 
 using RhinoJumpWrittenTest = WrittenTest;
 
-TEST_F(RhinoJumpWrittenTest, ATeleportMayLeadToEachOfItsExitsInTurn)
+TEST_F(RhinoJumpWrittenTest, CyclingTeleportUsesItsExitsInTurn)
 {
     const Ref<SceneObject> ways = Read("/In: { CyclingTeleport: { m_TeleportList: [/A, /B, /C], m_TeleportCycleDelay: 1 } }\n"
                                        "/A: { GenericTeleport: }\n/B: { GenericTeleport: }\n/C: { GenericTeleport: }\n");

@@ -29,17 +29,17 @@ struct RunJumpTest : PlayersTest {
         runner.ChangeState(HoldJumpPlayer::RUN);
         return runner;
     }
-    void Away(std::initializer_list<const char*> guids)
+    void Deactivate(std::initializer_list<const char*> guids)
     {
         for (const char* guid : guids)
             Runner(guid).object->SetActive(false);
     }
 };
 
-TEST_F(RunJumpTest, APressLeapsAtOnceAndASecondOneOnceMore)
+TEST_F(RunJumpTest, FirstPressJumpsAtOnceAndSecondJumpsAgain)
 {
     Begin();
-    Away({"b", "c", "d"});
+    Deactivate({"b", "c", "d"});
     for (const Ref<RunJumpOneWayCollider>& shelf : FindAll<RunJumpOneWayCollider>())
         shelf->object->Parent()->SetActive(false);
     Find<RunJumpServerSceneContext>()->transform().Find("Ceiling")->object->SetActive(false);
@@ -49,7 +49,7 @@ TEST_F(RunJumpTest, APressLeapsAtOnceAndASecondOneOnceMore)
         const float from = Feet(runner).x;
         const double start = Time::game;
         Press("a");
-        EXPECT_GT(runner.Velocity().y, 12) << "in the frame of the press";
+        EXPECT_GT(runner.Velocity().y, 12) << "the jump starts in the frame of the press";
         float top = 0;
         bool pressed = false;
         do {
@@ -64,20 +64,20 @@ TEST_F(RunJumpTest, APressLeapsAtOnceAndASecondOneOnceMore)
     };
     runner.MovableRoot()->SetPosition({-1, 0, 0});
     const Vector3 once = leap(99);
-    EXPECT_NEAR(once.x, 3, .15) << "just onto a shelf";
-    EXPECT_NEAR(once.y, 3.3, .3) << "whoever runs is faster";
+    EXPECT_NEAR(once.x, 3, .15) << "a single jump just reaches a shelf";
+    EXPECT_NEAR(once.y, 3.3, .3) << "a jump covers less distance than running";
     EXPECT_NEAR(once.z, .93, .08);
-    EXPECT_NEAR(Feet(runner).y, 0, .02) << "its feet stand on the ground";
+    EXPECT_NEAR(Feet(runner).y, 0, .02) << "the player's feet are on the ground";
 
     Put("a", -1, false);
     RunSeconds(.1);
     EXPECT_NEAR(leap(.45).x, 4.75, .2) << "a third press does nothing";
 }
 
-TEST_F(RunJumpTest, WhoeverLeapsBeforeTheyRunAgainNeverFliesBackwards)
+TEST_F(RunJumpTest, JumpRightAfterLandingNeverGoesBackwards)
 {
     Begin();
-    Away({"b", "c", "d"});
+    Deactivate({"b", "c", "d"});
     for (const bool left : {false, true}) {
         const RunJumpPlayer& runner = Put("a", 0, left); // it has just landed
         for (int leaps = 0; leaps < 2; ++leaps) {
@@ -89,10 +89,10 @@ TEST_F(RunJumpTest, WhoeverLeapsBeforeTheyRunAgainNeverFliesBackwards)
     }
 }
 
-TEST_F(RunJumpTest, ShelvesLetThroughWhoeverComesFromBelowAndHoldWhoeverComesFromAbove)
+TEST_F(RunJumpTest, ShelfLetsPlayersThroughOnlyFromBelow)
 {
     Begin();
-    Away({"b", "c", "d"});
+    Deactivate({"b", "c", "d"});
     RunJumpPlayer& runner = Put("a", -6.4f, false);
     RunSeconds(.05);
     Press("a");
@@ -106,50 +106,50 @@ TEST_F(RunJumpTest, ShelvesLetThroughWhoeverComesFromBelowAndHoldWhoeverComesFro
         if (i > 30)
             worst = std::max(worst, 2.7f - Feet(runner).y);
     }
-    EXPECT_LT(worst, .25) << "never half in it";
+    EXPECT_LT(worst, .25) << "the player must not sink into the shelf";
     RunSeconds(3);
-    EXPECT_NEAR(Feet(runner).y, 0, .02) << "it has run over the edge";
+    EXPECT_NEAR(Feet(runner).y, 0, .02) << "the player has run off the shelf";
 }
 
-TEST_F(RunJumpTest, WallsAndOthersTurnWhoeverRunsIntoThem)
+TEST_F(RunJumpTest, WallsAndOtherPlayersTurnRunnerAround)
 {
     Begin();
-    Away({"c", "d"});
+    Deactivate({"c", "d"});
     RunJumpPlayer &left = Put("a", -2, false), &right = Put("b", 2, true);
     ASSERT_TRUE(Until([&] { return left.MovingLeft; }));
     Run();
     EXPECT_FALSE(right.MovingLeft);
     EXPECT_LT(left.Velocity().x, -3);
-    EXPECT_GT(left.Velocity().y, 3) << "one sees who has hit whom";
+    EXPECT_GT(left.Velocity().y, 3) << "the collision visibly throws the player up";
     EXPECT_GT(right.Velocity().x, 3);
 
     RunSeconds(1);
-    Away({"b"});
+    Deactivate({"b"});
     Put("a", 5, false);
     Run();
     Press("a"); // into the wall, in the air
     for (int i = 0; i < 60; ++i) {
         Run();
         if (left.MovingLeft)
-            EXPECT_LT(left.Velocity().x, -3) << "it does not slide down";
+            EXPECT_LT(left.Velocity().x, -3) << "the player must not slide down the wall";
     }
     EXPECT_TRUE(left.MovingLeft);
 
     RunJumpPlayer &ahead = Put("c", 0, true), &behind = Put("d", .9f, true);
     behind.MovableRoot()->SetVelocity({-8, 1, 0});
     ASSERT_TRUE(Until([&] { return !behind.MovingLeft; }));
-    EXPECT_TRUE(ahead.MovingLeft) << "who is touched from behind runs on";
+    EXPECT_TRUE(ahead.MovingLeft) << "a player hit from behind runs on";
 }
 
-TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
+TEST_F(RunJumpTest, PlayerRunningIntoCarrierTakesCoconut)
 {
     Begin();
-    Away({"c", "d"});
+    Deactivate({"c", "d"});
     RunJumpPlayer &first = Put("a", -1, false), &second = Put("b", -6, true);
     const Vector3 view = Camera::Main()->transform().Position();
     first.MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return first.IsCarrier(); }));
-    EXPECT_TRUE(Until([&] { return glm::distance(Camera::Main()->transform().Position(), view) > .01f; })) << "the picture shakes";
+    EXPECT_TRUE(Until([&] { return glm::distance(Camera::Main()->transform().Position(), view) > .01f; })) << "the camera shakes";
     EXPECT_EQ(Phone("a").GameSpecificParam, GubboClientState::GOTPINEAPPLE);
     EXPECT_FALSE(FindByTag("Objective"));
 
@@ -157,21 +157,21 @@ TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
     RunSeconds(.5);
     Put("a", -1, false), Put("b", 1, true);
     ASSERT_TRUE(Until([&] { return first.MovingLeft; }));
-    EXPECT_TRUE(first.IsCarrier()) << "it may keep it for a second";
+    EXPECT_TRUE(first.IsCarrier()) << "nobody can take the coconut in the first second";
     RunSeconds(.6);
     Put("a", -1, false), Put("b", 1, true);
     ASSERT_TRUE(Until([&] { return second.IsCarrier(); }));
     EXPECT_FALSE(first.IsCarrier());
     EXPECT_EQ(Phone("a").GameSpecificParam, GubboClientState::NONE);
-    EXPECT_EQ(first.playerData->PointsCount(), points + 1) << "a point for each second";
+    EXPECT_EQ(first.playerData->PointsCount(), points + 1) << "one point per second with the coconut";
     RunSeconds(.2);
-    EXPECT_TRUE(second.IsCarrier()) << "not back in the same collision";
+    EXPECT_TRUE(second.IsCarrier()) << "the coconut must not go back in the same collision";
 }
 
-TEST_F(RunJumpTest, WhoeverLeapsAtTheCarrierHasTheCoconutHoweverHighItMeetsThem)
+TEST_F(RunJumpTest, PlayerJumpingIntoCarrierTakesCoconutAtAnyHeight)
 {
     Begin();
-    Away({"b", "c", "d"});
+    Deactivate({"b", "c", "d"});
     const char *carrier = "a", *leaper = "b";
     Put(carrier, -1, false).MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return Runner(carrier).IsCarrier(); }));
@@ -182,14 +182,14 @@ TEST_F(RunJumpTest, WhoeverLeapsAtTheCarrierHasTheCoconutHoweverHighItMeetsThem)
         Press(leaper);
         ASSERT_TRUE(Until([&] { return Runner(leaper).IsCarrier(); }, 40)) << apart;
         std::swap(carrier, leaper);
-        Away({leaper});
+        Deactivate({leaper});
     }
 }
 
-TEST_F(RunJumpTest, NumbersLeaveTheCoconutsCrownFreeThoughItIsShownLarge)
+TEST_F(RunJumpTest, FloatingPointsDoNotCoverCoconut)
 {
     Begin();
-    Away({"b", "c", "d"});
+    Deactivate({"b", "c", "d"});
     RunJumpPlayer& carrier = Put("a", -1, false);
     carrier.MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return carrier.IsCarrier(); }));
@@ -202,25 +202,25 @@ TEST_F(RunJumpTest, NumbersLeaveTheCoconutsCrownFreeThoughItIsShownLarge)
         for (const Ref<AnnouncementPlate>& number : FindAll<AnnouncementPlate>())
             if (const Rect place = number->InPicture(); place.width > 0) {
                 ++numbers;
-                EXPECT_FALSE(place.Contains(seen)) << i << " tenths of a second on";
+                EXPECT_FALSE(place.Contains(seen)) << i << " tenths of a second after taking the coconut";
             }
     }
-    EXPECT_GT(numbers, 0) << "or this says nothing";
+    EXPECT_GT(numbers, 0) << "no number was shown, so this test has checked nothing";
 }
 
-TEST_F(RunJumpTest, BananasInTheAirAreFivePointsAlsoWithoutTheCoconut)
+TEST_F(RunJumpTest, BananasInAirScoreFiveWithoutCoconut)
 {
     Begin();
     Destroy(FindByTag("Objective"));
     for (const int points : {5, 10}) {
         ASSERT_TRUE(Until([] { return FindByTag("Collectible") != nullptr; }, 15 * 60));
         Put("a", 0, false).MovableRoot()->SetPosition(FindByTag("Collectible")->transform().Position());
-        ASSERT_TRUE(Until([] { return !FindByTag("Collectible"); })) << "somebody has them";
+        ASSERT_TRUE(Until([] { return !FindByTag("Collectible"); })) << "the player must collect the bananas";
         EXPECT_EQ(Runner("a").playerData->PointsCount(), points);
     }
 }
 
-TEST_F(RunJumpTest, ALevelMayLookAtTheCarrierAlone)
+TEST_F(RunJumpTest, GameplayCameraCanFollowCarrier)
 {
     Write("scenes/RunJump_jungle_server", R"(from: RunJump_server
 /RunJump:
@@ -231,7 +231,7 @@ TEST_F(RunJumpTest, ALevelMayLookAtTheCarrierAlone)
       RelativeTrackingCameraModule: { m_OffsetDirWorld: 0 0 -1, m_OffsetDistance: 8, m_Settings: { enableRotation: no, translationSpeed: 20, lockYAxis: yes } }
     /Director: { RunJumpCameraController: { m_GameplayCamera: /Near, m_PreShootCamera: /Look } })");
     Begin();
-    Away({"b", "c", "d"});
+    Deactivate({"b", "c", "d"});
     const Ref<RunJumpCameraController> camera = Find<RunJumpServerSceneContext>()->SpecificCameraController();
     Put("a", -1, false).MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return Runner("a").IsCarrier(); }));
@@ -252,13 +252,13 @@ TEST_F(RunJumpTest, ALevelMayLookAtTheCarrierAlone)
     EXPECT_TRUE(camera->TransformInSight(other));
     camera->StartRoutine(camera->StartCamera());
     RunSeconds(3.5);
-    EXPECT_LT(camera->CameraCenter().z, -16) << "the whole room again";
+    EXPECT_LT(camera->CameraCenter().z, -16) << "the camera shows the whole room again";
 }
 
-TEST_F(RunJumpTest, ACoconutThatIsLostComesBack)
+TEST_F(RunJumpTest, LostCoconutReappears)
 {
     Begin();
-    Away({"b", "c", "d"});
+    Deactivate({"b", "c", "d"});
     RunJumpPlayer& runner = Runner("a");
     const auto take = [&] {
         return Until([&] {
@@ -269,20 +269,20 @@ TEST_F(RunJumpTest, ACoconutThatIsLostComesBack)
     ASSERT_TRUE(take());
     runner.PlayerHitByGhost(0, Vector3(0));
     EXPECT_FALSE(runner.IsCarrier());
-    ASSERT_TRUE(take()) << "from where it hung first";
+    ASSERT_TRUE(take()) << "the coconut hangs at its first position again";
 
     runner.Respawn(); // it has fallen out of the level with it
     EXPECT_FALSE(runner.IsCarrier());
     RunSeconds(.5);
-    EXPECT_TRUE(runner.IsInState(HoldJumpPlayer::RUN)) << "and plays on";
-    EXPECT_LT(glm::distance(Feet(runner), runner.transform().Position()), 1.5) << "from its place";
+    EXPECT_TRUE(runner.IsInState(HoldJumpPlayer::RUN)) << "the respawned player runs again";
+    EXPECT_LT(glm::distance(Feet(runner), runner.transform().Position()), 1.5) << "the player is back at the spawn point";
     EXPECT_TRUE(take());
 }
 
-TEST_F(RunJumpTest, FrozenItStandsAndThenRunsOn)
+TEST_F(RunJumpTest, FrozenPlayerCannotJumpUntilThawed)
 {
     Begin();
-    Away({"b", "c", "d"});
+    Deactivate({"b", "c", "d"});
     RunJumpPlayer& runner = Put("a", -3, false);
     RunSeconds(.1);
     runner.HitByFreezeRay();
@@ -303,7 +303,7 @@ struct RunJumpThingsTest : RunJumpTest {
     Ref<SceneObject> Place(const std::string& text, Vector3 at)
     {
         Begin();
-        Away({"b", "c", "d"});
+        Deactivate({"b", "c", "d"});
         runner = &Put("a", -3, false);
         const std::string name = "test/" + std::to_string(std::hash<std::string>()(text)); // templates are read only once
         Write("templates/" + name, text);
@@ -311,17 +311,17 @@ struct RunJumpThingsTest : RunJumpTest {
     }
 };
 
-TEST_F(RunJumpThingsTest, APlantLeavesRunnersOnTheirFeetAndInTheRoom)
+TEST_F(RunJumpThingsTest, TrampolineKeepsRunnerUprightAndInRoom)
 {
     Place("from: sets/Trampoline", {0, 0, 0});
     RunSeconds(3);
     EXPECT_LT(glm::length(Feet(*runner)), 7);
     EXPECT_GT(runner->MovableRoot()->transform().Up().y, .99);
     Press("a");
-    EXPECT_GT(runner->Velocity().y, 12) << "it plays on";
+    EXPECT_GT(runner->Velocity().y, 12) << "the runner can jump on";
 }
 
-TEST_F(RunJumpThingsTest, BouncingGroundThrowsWhoeverRunsIntoItsSideAndCarriesWhoeverComesFromAbove)
+TEST_F(RunJumpThingsTest, BounceGroundThrowsFromItsSideAndCarriesOnTop)
 {
     Place("BoxCollider: { size: 1 1 2 }\ntag: TurningWall\nlayer: GameplayGround\nRunJumpBounceGround: { m_BounceType: Specific, "
           "m_InstanceSpecificSetUp: { "
@@ -330,7 +330,7 @@ TEST_F(RunJumpThingsTest, BouncingGroundThrowsWhoeverRunsIntoItsSideAndCarriesWh
           "MaxVelocityBeforeApply: 0 99 } }",
           {0, .5f, 0});
     ASSERT_TRUE(Until([&] { return runner->Velocity().y > 5; }));
-    EXPECT_LT(runner->Velocity().x, 0) << "back";
+    EXPECT_LT(runner->Velocity().x, 0) << "the runner is thrown back";
 
     runner->MovableRoot()->SetPosition({-.3f, 1.4f, 0});
     runner->MovableRoot()->SetVelocity(Vector3(0));
@@ -340,7 +340,7 @@ TEST_F(RunJumpThingsTest, BouncingGroundThrowsWhoeverRunsIntoItsSideAndCarriesWh
     }
 }
 
-TEST_F(RunJumpThingsTest, AWindHoldsRunnersUntilItDropsAndLetsThemJumpOut)
+TEST_F(RunJumpThingsTest, WindHoldsRunnerUntilItDrops)
 {
     Place("BoxCollider: { trigger: yes, size: 2 3 2 }\nRunJumpTimedForceApplier: { AppliedForce: 0 3 0, forceMode: VelocityChange, "
           "m_CycleInterval: 2, LayerFilter: all }",
@@ -352,10 +352,10 @@ TEST_F(RunJumpThingsTest, AWindHoldsRunnersUntilItDropsAndLetsThemJumpOut)
     runner->ChangeState(ServerPlayer::EState::RESULT);
     runner->MovableRoot()->SetPosition(Vector3(0));
     RunSeconds(3); // it blows again
-    EXPECT_TRUE(runner->IsInState(ServerPlayer::EState::RESULT)) << "nobody plays on after the game";
+    EXPECT_TRUE(runner->IsInState(ServerPlayer::EState::RESULT)) << "the wind must not bring a player back into play";
 }
 
-TEST_F(RunJumpThingsTest, APressLeapsOutOfABeam)
+TEST_F(RunJumpThingsTest, PressJumpsOutOfBeam)
 {
     Place("from: runjump/Beam", {0, 6, 0});
     ASSERT_TRUE(Until([&] { return runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
@@ -366,7 +366,7 @@ TEST_F(RunJumpThingsTest, APressLeapsOutOfABeam)
     EXPECT_GT(Feet(*runner).x, .5f);
 }
 
-TEST_F(RunJumpThingsTest, ACannonSendsThemAlongItsPathOnce)
+TEST_F(RunJumpThingsTest, CannonShootsRunnerAlongItsPath)
 {
     const Ref<SceneObject> cannon =
         Place("BoxCollider: { trigger: yes, size: 1 2 2 }\nTweenPath: { waypoints: [4 4 0], duration: .5 }\nRunJumpSplineFollower: { "
@@ -377,16 +377,16 @@ TEST_F(RunJumpThingsTest, ACannonSendsThemAlongItsPathOnce)
     ASSERT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }));
     EXPECT_NEAR(Feet(*runner).x, 4, .8);
     EXPECT_FALSE(runner->MovingLeft);
-    EXPECT_TRUE(runner->AvatarView->RenderersEnabled()) << "it has left the barrel";
-    EXPECT_FALSE(Logged("Did not find particle system")) << "it needs no trail";
+    EXPECT_TRUE(runner->AvatarView->RenderersEnabled()) << "the runner is visible after leaving the cannon";
+    EXPECT_FALSE(Logged("Did not find particle system")) << "a cannon without a trail logs no warning";
 
     RunSeconds(1);
     cannon->SetActive(true);
     Put("a", -1, false);
-    EXPECT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }, 60)) << "also one that was off while somebody left it";
+    EXPECT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }, 60)) << "a cannon that was disabled during a shot works again";
 }
 
-TEST_F(RunJumpThingsTest, ARingSpitsThemOutSmallWithTheCoconutOnTheirHeads)
+TEST_F(RunJumpThingsTest, CoconutGrowsWithRunnerComingOutOfRing)
 {
     Place("/In: { from: runjump/Ring, at: 2 0 0, turn: 0 -90 0, PlatformerTeleport: { m_TeleportToTeleport: /Out } }\n"
           "/Out: { from: runjump/Ring, at: 2 2.75 0, turn: 0 -90 0, PlatformerTeleport: { m_TeleportToTeleport: /In } }",
@@ -404,23 +404,23 @@ TEST_F(RunJumpThingsTest, ARingSpitsThemOutSmallWithTheCoconutOnTheirHeads)
     };
     const float usual = above(*runner), size = coconut.WorldScale().y;
     Put("a", 3, false);
-    ASSERT_TRUE(Until([&] { return body.LocalScale().y < .5f; })) << "it comes out";
+    ASSERT_TRUE(Until([&] { return body.LocalScale().y < .5f; })) << "the runner comes out of the ring small";
     for (; body.LocalScale().y < .9f; Run()) {
         EXPECT_NEAR(above(*runner) / usual, body.LocalScale().y, .1);
         EXPECT_NEAR(coconut.WorldScale().y / size, body.LocalScale().y, .1);
     }
 
-    ASSERT_TRUE(Until([&] { return body.LocalScale().y < .5f; })) << "back again";
+    ASSERT_TRUE(Until([&] { return body.LocalScale().y < .5f; })) << "the runner must go through the rings again";
     RunJumpPlayer& thief = Put("b", -3, true);
     const Ref<AttachableItem> item = runner->CurrentItems().at(0);
     item->DetachFromPlayer(true, false);
     item->AttachToPlayer(thief, true);
     RunSeconds(.5);
-    EXPECT_NEAR(coconut.WorldScale().y, size, .01) << "full-sized, also when somebody takes it while it grows";
+    EXPECT_NEAR(coconut.WorldScale().y, size, .01) << "a coconut taken while it grows gets its full size";
     EXPECT_NEAR(above(thief), usual, .05);
 }
 
-TEST_F(RunJumpThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
+TEST_F(RunJumpThingsTest, GhostTakesCoconutAndItReappearsElsewhere)
 {
     const Ref<SceneObject> haunted =
         Place("/Ghost: { SphereCollider: { trigger: yes, radius: .6 }, RunJumpGhost: { coconut: runjump/Coconut, spawnPoint: /There, "
@@ -436,18 +436,18 @@ TEST_F(RunJumpThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
     EXPECT_FALSE(FindByTag("Objective"));
     Destroy(haunted->transform().Find("Ghost")->object);
     RunSeconds(1.1);
-    ASSERT_TRUE(FindByTag("Objective")) << "also when the ghost has gone";
+    ASSERT_TRUE(FindByTag("Objective")) << "the coconut reappears even if the ghost was destroyed";
     EXPECT_LT(glm::distance(FindByTag("Objective")->transform().Position(), haunted->transform().Position() + Up * 3), .1);
 }
 
-TEST_F(RunJumpThingsTest, BananasAreWorthAPoint)
+TEST_F(RunJumpThingsTest, BananaScoresOnePoint)
 {
     Place("SphereCollider: { trigger: yes }\nRunJumpCollectibleItem:", {0, .8f, 0});
     ASSERT_TRUE(Until([&] { return runner->playerData->PointsCount() > 0; }));
     EXPECT_EQ(runner->playerData->PointsCount(), 1);
 }
 
-TEST_F(RunJumpTest, ComputerPlayersFightForItAndNobodyGetsStuck)
+TEST_F(RunJumpTest, AIPlayersFightForCoconutWithoutGettingStuck)
 {
     Begin(true);
     std::map<std::string, double> stands;
@@ -469,7 +469,7 @@ TEST_F(RunJumpTest, ComputerPlayersFightForItAndNobodyGetsStuck)
             }
         });
     }
-    EXPECT_GT(changes, 10) << "in a minute";
+    EXPECT_GT(changes, 10) << "changes of the carrier in one minute";
     int points = 0;
     players->ForEach([&](ServerPlayer& player) { points += player.playerData->PointsCount(); });
     EXPECT_GT(points, 25);

@@ -16,7 +16,7 @@ struct RunSchoolTest : PlayersTest {
     bool AllAreThrough() { return IsThrough("a") && IsThrough("b") && IsThrough("c") && IsThrough("d"); }
 };
 
-TEST_F(RunSchoolTest, NobodyIsThroughByLuckAndEverybodyInTheEnd)
+TEST_F(RunSchoolTest, RandomTappersFinishLessonButNotAtOnce)
 {
     Begin();
     std::map<std::string, double> next;
@@ -37,7 +37,7 @@ TEST_F(RunSchoolTest, NobodyIsThroughByLuckAndEverybodyInTheEnd)
     EXPECT_TRUE(Starts("Wrap"));
 }
 
-TEST_F(RunSchoolTest, PhonesOnTheTableDoNotKeepItOpen)
+TEST_F(RunSchoolTest, LessonEndsWithoutAnyPress)
 {
     Begin();
     while (!AllAreThrough() && Lasted() < 60)
@@ -46,7 +46,7 @@ TEST_F(RunSchoolTest, PhonesOnTheTableDoNotKeepItOpen)
     EXPECT_TRUE(Starts("Wrap"));
 }
 
-TEST_F(RunSchoolTest, WhoeverIsFastLeavesTheOthersTheirStars)
+TEST_F(RunSchoolTest, FastPlayerLeavesStarsForOthers)
 {
     Begin();
     const std::vector<Ref<FirstStarCondition>> stars = FindAll<FirstStarCondition>();

@@ -8,12 +8,12 @@ struct SSoccerTest : SwingLevelTest {
     SSoccerTest() : SwingLevelTest("SSoccer") {}
 
     Ref<RigidBody> Ball() { return Find<BallManager>()->CurrentBall() ? Find<BallManager>()->CurrentBall()->Get<RigidBody>() : nullptr; }
-    std::string Of(EPlayerTeam team)
+    std::string FirstPlayerOf(EPlayerTeam team)
     {
         const auto mates = players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team);
         return mates.at(0)->Guid();
     }
-    int PointsOf(EPlayerTeam team) { return Ape(Of(team)).playerData->PointsCount(); }
+    int PointsOf(EPlayerTeam team) { return Ape(FirstPlayerOf(team)).playerData->PointsCount(); }
     void ThrowIntoGoalOf(EPlayerTeam team)
     {
         constexpr float beyondApes = 5.8f; // metres from the middle: none may stop it there
@@ -23,7 +23,7 @@ struct SSoccerTest : SwingLevelTest {
     bool Plays() { return Ball() && Ape("a").IsInState(S::IN_AIR); }
 };
 
-TEST_F(SSoccerTest, WhoeverFallsOnItsHeadIsSeenOnTheGround)
+TEST_F(SSoccerTest, FallenPlayersHeadIsDrawnAboveGround)
 {
     float body = 0, picture = 0; // metres: the lowest of all heads
     for (int fall = 0; fall < 3; ++fall) {
@@ -41,11 +41,11 @@ TEST_F(SSoccerTest, WhoeverFallsOnItsHeadIsSeenOnTheGround)
             }
         }
     }
-    EXPECT_LT(body, -.1f) << "heads are soft";
+    EXPECT_LT(body, -.1f) << "no head has sunk into the ground, so this test has checked nothing";
     EXPECT_GT(picture, -.03f);
 }
 
-TEST_F(SSoccerTest, BothTeamsWhirlAlike)
+TEST_F(SSoccerTest, BothTeamsSwingSymmetrically)
 {
     Ball()->object->SetActive(false);
     const auto outermost = [this](float side) {
@@ -58,11 +58,12 @@ TEST_F(SSoccerTest, BothTeamsWhirlAlike)
     for (int i = 0; i < 90; ++i) {
         Run();
         const Vector3 one = Ape(left).SpineBody()->Position(), two = Ape(right).SpineBody()->Position();
-        ASSERT_LT(glm::distance(one, {-two.x, two.y, two.z}), .35f) << "as in a mirror, " << i << " frames after the press";
+        ASSERT_LT(glm::distance(one, {-two.x, two.y, two.z}), .35f)
+            << "the teams' swings must mirror each other, " << i << " frames after the press";
     }
 }
 
-TEST_F(SSoccerTest, TheBallRollsAlikeToBothGoals)
+TEST_F(SSoccerTest, BallRollsEquallyFarToBothGoals)
 {
     RunSeconds(1); // it has had its first push
     players->ForEach([](ServerPlayer& ape) { ape.object->SetActive(false); });
@@ -74,7 +75,7 @@ TEST_F(SSoccerTest, TheBallRollsAlikeToBothGoals)
         RunSeconds(4);
         places.push_back(Ball()->Position() * Vector3(side, 1, 1));
     }
-    EXPECT_GT(places[0].x, 3) << "no seam stops it";
+    EXPECT_GT(places[0].x, 3) << "no seam in the ground stops the ball";
     EXPECT_LT(glm::distance(places[0], places[1]), .05f);
 }
 
@@ -82,9 +83,9 @@ TEST_F(SSoccerTest, TheBallRollsAlikeToBothGoals)
 struct SSoccerAimTest : SSoccerTest, testing::WithParamInterface<EPlayerTeam> {};
 INSTANTIATE_TEST_SUITE_P(Teams, SSoccerAimTest, testing::Values(EPlayerTeam::One, EPlayerTeam::Two),
                          [](const auto& info) { return std::string(EnumName(info.param)); });
-TEST_P(SSoccerAimTest, ABallIsHitOnPurpose)
+TEST_P(SSoccerAimTest, PlayerReleasedTowardsBallReachesIt)
 {
-    const std::string guid = Of(GetParam());
+    const std::string guid = FirstPlayerOf(GetParam());
     const SwingPlayer& ape = Ape(guid);
     Catch(guid);
     players->ForEach([&](ServerPlayer& other) { other.Puppet->SetPlayersCollision(&other == &ape, true, false); }); // they stand in its way
@@ -98,7 +99,7 @@ TEST_P(SSoccerAimTest, ABallIsHitOnPurpose)
     EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), Ball()->Position()) < 1.6f; }));
 }
 
-TEST_P(SSoccerAimTest, WhoeverWhirlsKicksTheBallAwayFromTheirGoalWhereverTheyMeetIt)
+TEST_P(SSoccerAimTest, SwingingPlayerKicksBallAwayFromOwnGoal)
 {
     const auto mates = players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(GetParam());
     const auto fromMiddle = [](const Ref<ServerPlayer>& ape) { return std::abs(ape->MovableRoot()->Position().x); };
@@ -119,12 +120,12 @@ TEST_P(SSoccerAimTest, WhoeverWhirlsKicksTheBallAwayFromTheirGoalWhereverTheyMee
         away += Ball()->Velocity().x * forwards;
         Ball()->SetVelocity({});
     }
-    EXPECT_GT(away / meetings, 2) << "limbs alone hit half of them home";
+    EXPECT_GT(away / meetings, 2) << "average speed away from the player's own goal";
 }
 
-TEST_F(SSoccerTest, AnArrowLeadsToTheBallAndNeverTowardsItsOwnGoal)
+TEST_F(SSoccerTest, AimArrowLeadsToBallAndNeverTowardsOwnGoal)
 {
-    const std::string guid = Of(EPlayerTeam::One);
+    const std::string guid = FirstPlayerOf(EPlayerTeam::One);
     Catch(guid);
     const SwingPlayer& ape = Ape(guid);
     const std::vector<Ref<Transform>> marks = ape.object->InChildren<SwingAim>()->transform().Children();
@@ -144,7 +145,7 @@ TEST_F(SSoccerTest, AnArrowLeadsToTheBallAndNeverTowardsItsOwnGoal)
         std::ranges::any_of(marks, [&](const auto& mark) { return isShown(mark) && glm::distance(mark->Position(), ball) < 2.5f; }));
 }
 
-TEST_F(SSoccerTest, OfTwoGoalsAtOnceTheFirstCountsAndAnotherBallComes)
+TEST_F(SSoccerTest, OnlyFirstOfTwoGoalsCountsBeforeNextBall)
 {
     ThrowIntoGoalOf(EPlayerTeam::Two);
     ASSERT_TRUE(Until([&] { return PointsOf(EPlayerTeam::One) == 1; }));
@@ -154,12 +155,12 @@ TEST_F(SSoccerTest, OfTwoGoalsAtOnceTheFirstCountsAndAnotherBallComes)
     EXPECT_FALSE(Ball());
     const double scored = now;
     ASSERT_TRUE(Until([&] { return Plays(); }));
-    EXPECT_LT(now - scored, 2.3) << "nobody waits longer than it takes to cheer";
+    EXPECT_LT(now - scored, 2.3) << "seconds until play continues";
     ThrowIntoGoalOf(EPlayerTeam::One);
     EXPECT_TRUE(Until([&] { return PointsOf(EPlayerTeam::Two) == 1; }));
 }
 
-TEST_F(SSoccerTest, AfterAGoalCloudsStandAtOnceWhereTheApesWere)
+TEST_F(SSoccerTest, CloudsReplacePlayersAfterGoal)
 {
     Catch("a");
     Release("a");
@@ -180,7 +181,7 @@ TEST_F(SSoccerTest, AfterAGoalCloudsStandAtOnceWhereTheApesWere)
         }));
 }
 
-TEST_F(SSoccerTest, WhoeverIsThrownByASlingKicksForwardsAndNobodyWhomTheWhistleLetsGo)
+TEST_F(SSoccerTest, PlayerKicksForwardsOnlyAfterSwinging)
 {
     const auto ape = players->GetPlayerFromGuid<SSoccerPlayer>("a");
     ASSERT_TRUE(ape->IsInState(S::IN_AIR));
@@ -192,14 +193,15 @@ TEST_F(SSoccerTest, WhoeverIsThrownByASlingKicksForwardsAndNobodyWhomTheWhistleL
     EXPECT_GT(ape->Kick().x * ape->Forwards(), 0);
 }
 
-TEST_F(SSoccerTest, WhoeverNeverPressesDoesNotHangBeforeTheirGoal)
+TEST_F(SSoccerTest, IdlePlayersDropToGroundAtStart)
 {
     for (const char* guid : {"a", "b", "c", "d"})
-        EXPECT_TRUE(Until([&] { return Ape(guid).MovableRoot()->Position().y < 1; })) << "the whistle lets go of all";
+        EXPECT_TRUE(Until([&] { return Ape(guid).MovableRoot()->Position().y < 1; }))
+            << "players who do not press are released at the start";
 }
 
 // In the wizard world, players already fly while the game is introduced.
-TEST_F(SSoccerTest, ABallDoesNotPassThroughWhoeverHangsOnItsSling)
+TEST_F(SSoccerTest, BallDoesNotPassThroughPlayerHangingOnSling)
 {
     Ape("a").ChangeState(S::IDLE);
     Run(2);
@@ -207,11 +209,11 @@ TEST_F(SSoccerTest, ABallDoesNotPassThroughWhoeverHangsOnItsSling)
     Ball()->SetPosition(ape - outwards * 1.6f);
     Ball()->SetVelocity(outwards * 9.f);
     RunSeconds(.3);
-    ASSERT_TRUE(Ball()) << "it is in the goal";
+    ASSERT_TRUE(Ball()) << "the ball has gone into the goal";
     EXPECT_LT(glm::dot(Ball()->Position() - ape, outwards), 0);
 }
 
-TEST_F(SSoccerTest, ABallThatIsOnlyABodyIsPlayedToo)
+TEST_F(SSoccerTest, BallWithoutExtraComponentsStillScores)
 {
     const Ref<RigidBody> ball = Ball();
     for (const Ref<BRGameObject>& extra : ball->object->GetAll<BRGameObject>())
@@ -224,7 +226,7 @@ TEST_F(SSoccerTest, ABallThatIsOnlyABodyIsPlayedToo)
     EXPECT_TRUE(Until([&] { return PointsOf(EPlayerTeam::One) == 1; }));
 }
 
-TEST_F(SSoccerTest, TheNextGoalAfterTheTimeEndsTheGame)
+TEST_F(SSoccerTest, GameContinuesAfterTimeUntilNextGoal)
 {
     const Ref<SSoccerGameState> game = Find<SSoccerGameState>();
     game->PauseGameTimer(false);
@@ -243,7 +245,7 @@ TEST_F(SSoccerTest, TheNextGoalAfterTheTimeEndsTheGame)
     EXPECT_FALSE(game->IsInState(GameStateBase::GAMEPLAY));
 }
 
-TEST_F(SSoccerTest, TheGroundThrowsUpWhoFliesAndNobodyElse)
+TEST_F(SSoccerTest, GroundBouncesPlayersAndBall)
 {
     SwingPlayer& ape = Ape("a");
     Drop(ape, {-2, 2, 0});
@@ -251,11 +253,11 @@ TEST_F(SSoccerTest, TheGroundThrowsUpWhoFliesAndNobodyElse)
     Ball()->SetPosition({0, 1, 0});
     Ball()->SetVelocity({});
     RunSeconds(1);
-    EXPECT_TRUE(Until([&] { return Ball()->Position().y > 1.5f; })) << "it never comes to rest";
+    EXPECT_TRUE(Until([&] { return Ball()->Position().y > 1.5f; })) << "the ground throws the ball up, too";
 }
 
 // A player who comes back while the others play is released at once.
-TEST_F(SSoccerTest, WhoComesBackInARoundDoesNotWaitForTheNext)
+TEST_F(SSoccerTest, RespawnedPlayerRejoinsDuringRound)
 {
     SwingPlayer& ape = Ape("a");
     Catch("a");
@@ -271,7 +273,7 @@ TEST_F(SSoccerTest, WhoComesBackInARoundDoesNotWaitForTheNext)
 struct SSoccerRingTest : SwingLevelTest {
     SSoccerRingTest() : SwingLevelTest("SSoccer", "abcd", ETheme::WIZARD) {}
 };
-TEST_F(SSoccerRingTest, AMagicRingSpitsOutAnApeWithAllThatItWearsSmallAtFirst)
+TEST_F(SSoccerRingTest, PlayerAndHatLeaveRingSmallAndGrowBack)
 {
     const std::vector<Ref<GenericTeleport>> rings = FindAll<GenericTeleport>();
     const Ref<GenericTeleport> below =
@@ -286,5 +288,5 @@ TEST_F(SSoccerRingTest, AMagicRingSpitsOutAnApeWithAllThatItWearsSmallAtFirst)
     for (int i = 0; i < 30; ++i, Run())
         smallest = std::min(smallest, std::max(worn.LocalScale().x, body.LocalScale().x));
     EXPECT_LT(smallest, .4f);
-    EXPECT_TRUE(Until([&] { return std::abs(worn.LocalScale().x - 1) < .01f; })) << "and then as large as before";
+    EXPECT_TRUE(Until([&] { return std::abs(worn.LocalScale().x - 1) < .01f; })) << "the hat grows back to its full size";
 }

@@ -33,7 +33,7 @@ struct ScrollerTest : PlayersTest {
             onTheWay();
         }
     }
-    float WidestStepOfView(double seconds) // metres in a frame
+    float LargestCameraStep(double seconds) // metres in a frame
     {
         float widest = 0;
         for (const double end = Time::game + seconds; Time::game < end;) {
@@ -47,7 +47,7 @@ struct ScrollerTest : PlayersTest {
     int Parts() const { return static_cast<int>(Find<ScrollerModuleSpawner>()->object->Children().size()); }
 };
 
-TEST_F(ScrollerTest, WhoeverIsCaughtIsBackWithinTwoSecondsAlsoWhenNobodyEverPresses)
+TEST_F(ScrollerTest, PlayerCaughtByFloodReturnsWithinTwoSeconds)
 {
     Begin(ETheme::JUNGLE);
     std::map<std::string, double> dryAt;
@@ -61,38 +61,38 @@ TEST_F(ScrollerTest, WhoeverIsCaughtIsBackWithinTwoSecondsAlsoWhenNobodyEverPres
             ASSERT_LT(Time::game - dry, 2) << climber.Guid() << " at " << HeightOf(climber) << ", the flood at " << Flood();
         });
     EXPECT_GT(caught, 8);
-    EXPECT_GT(Flood(), 30) << "it rises all the time";
+    EXPECT_GT(Flood(), 30) << "the flood rises all the time";
 }
 
-TEST_F(ScrollerTest, TheTowerGrowsAheadOfTheFirstOneAndEndsWithTheFinish)
+TEST_F(ScrollerTest, TowerGrowsAheadOfLeaderUpToFinish)
 {
     Begin(ETheme::JUNGLE);
     const auto camera = level->SpecificCameraController();
     ClimbToFinish([&] {
         const float view = camera->ModularCamera()->transform().Position().y;
         RayHit wall;
-        ASSERT_TRUE(Physics::CastRay({0, view + 11, .5f}, Right, wall, 10)) << "something stands above the picture at " << view;
+        ASSERT_TRUE(Physics::CastRay({0, view + 11, .5f}, Right, wall, 10)) << "the tower must reach above the view at height " << view;
     });
     EXPECT_EQ(camera->finishPos, 9 * 12);
     const int parts = Parts();
-    EXPECT_LE(parts, 5) << "what is far below has gone";
+    EXPECT_LE(parts, 5) << "parts far below are removed";
     Put("a", camera->finishPos + 4);
     RunSeconds(5);
-    EXPECT_EQ(Parts(), parts) << "nothing stands on the finish";
-    EXPECT_LT(Flood(), camera->finishPos) << "which stays dry";
+    EXPECT_EQ(Parts(), parts) << "nothing is built on top of the finish";
+    EXPECT_LT(Flood(), camera->finishPos) << "the flood must not reach the finish";
 }
 
-TEST_F(ScrollerTest, TheViewGlidesAfterWhoeverIsSuddenlyOnAnotherFloor)
+TEST_F(ScrollerTest, CameraGlidesToPlayerWhoChangesFloor)
 {
     Begin(ETheme::JUNGLE);
     RunSeconds(.5); // the camera has reached them
     for (const Vector3& place : {Vector3(0, 9, 0), Vector3(5.5f, 6, 0)}) {
         Climber("a").MovableRoot()->SetPosition(place);
-        EXPECT_LT(WidestStepOfView(1), .3f) << "to " << place.y;
+        EXPECT_LT(LargestCameraStep(1), .3f) << "after moving the player to height " << place.y;
     }
 }
 
-TEST_F(ScrollerTest, TheFloodSwallowsBananasWholeAtOnce)
+TEST_F(ScrollerTest, FloodRemovesBananasAtOnce)
 {
     constexpr float atOnce = .4f; // seconds
     Begin(ETheme::JUNGLE);
@@ -101,12 +101,12 @@ TEST_F(ScrollerTest, TheFloodSwallowsBananasWholeAtOnce)
         for (const Ref<RunJumpCollectibleItem>& banana : FindAll<RunJumpCollectibleItem>())
             if (const Vector3 place = banana->transform().Position(); place.y < Flood()) {
                 const double since = sunkSince.try_emplace({place.x, place.y}, Time::game).first->second;
-                ASSERT_LT(Time::game - since, atOnce) << "it lies in the flood at " << place.y;
+                ASSERT_LT(Time::game - since, atOnce) << "a banana is still in the flood at height " << place.y;
             }
-    EXPECT_GT(Flood(), 12) << "it has passed many";
+    EXPECT_GT(Flood(), 12) << "the flood has passed many bananas";
 }
 
-TEST_F(ScrollerTest, ThePrizeAtTheTopIsNeverBehindTheScores)
+TEST_F(ScrollerTest, PrizeAtTopIsNotHiddenBehindScores)
 {
     Begin(ETheme::JUNGLE);
     Ref<Transform> prize;
@@ -119,7 +119,7 @@ TEST_F(ScrollerTest, ThePrizeAtTheTopIsNeverBehindTheScores)
     EXPECT_TRUE(FreePicture::ReachesTo(prize->Position()));
 }
 
-TEST_F(ScrollerTest, WhoeverIsCaughtLosesABananaIfItHasOne)
+TEST_F(ScrollerTest, PlayerCaughtByFloodLosesAtMostOnePoint)
 {
     Begin(ETheme::JUNGLE);
     const auto points = [this] { return Climber("a").playerData->PointsCount(); };
@@ -127,7 +127,7 @@ TEST_F(ScrollerTest, WhoeverIsCaughtLosesABananaIfItHasOne)
     for (const int left : {1, 0, 0}) {
         Put("a", Flood() - 1);
         Climber("a").HitByFreezeRay();
-        ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }, 10)) << "also frozen";
+        ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }, 10)) << "the flood catches frozen players, too";
         EXPECT_EQ(points(), left);
         ASSERT_TRUE(Until([&] { return !Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
     }
@@ -138,7 +138,7 @@ TEST_F(ScrollerTest, WhoeverIsCaughtLosesABananaIfItHasOne)
     EXPECT_EQ(points(), 2);
 }
 
-TEST_F(ScrollerTest, AFlagShowsWhereSomebodyComesBackUntilTheyHaveLeft)
+TEST_F(ScrollerTest, FlagMarksRespawnPointUntilPlayerHasLeft)
 {
     Begin(ETheme::JUNGLE);
     const Color own = Climber("a").avatarInfo->AvatarColor();
@@ -154,7 +154,7 @@ TEST_F(ScrollerTest, AFlagShowsWhereSomebodyComesBackUntilTheyHaveLeft)
     EXPECT_TRUE(Until([&] { return !isFlown(); }));
 }
 
-TEST_F(ScrollerTest, GhostsLeaveWhoeverIsCarriedUpAlone)
+TEST_F(ScrollerTest, GhostDoesNotAffectRespawningPlayer)
 {
     Begin(ETheme::HAUNTED);
     Put("a", Flood() - 1);
@@ -163,7 +163,7 @@ TEST_F(ScrollerTest, GhostsLeaveWhoeverIsCarriedUpAlone)
     EXPECT_TRUE(Climber("a").IsInState(HoldJumpPlayer::RESPAWN));
 }
 
-TEST_F(ScrollerTest, WhoeverComesBackArrivesOnTheFloorAndNobodyOnAnother)
+TEST_F(ScrollerTest, RespawnedPlayersStandOnFloorAndApart)
 {
     constexpr float far = 300, thick = .7f; // metres
     Begin(ETheme::JUNGLE);
@@ -192,7 +192,7 @@ TEST_F(ScrollerTest, WhoeverComesBackArrivesOnTheFloorAndNobodyOnAnother)
     }
 }
 
-TEST_F(ScrollerTest, OneSpeaksForAllWhoAreCaughtAtOnce)
+TEST_F(ScrollerTest, PlayersCaughtTogetherShowOneAnnouncement)
 {
     Begin(ETheme::JUNGLE);
     Find<UIServerGeneric>()->HideServerUI(false);
@@ -204,7 +204,7 @@ TEST_F(ScrollerTest, OneSpeaksForAllWhoAreCaughtAtOnce)
     EXPECT_EQ(words, std::vector{BriLocalized("GEN_HYPE_OUCH")});
 }
 
-TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
+TEST_F(ScrollerTest, FirstPlayerAtTopEndsGameForAll)
 {
     Begin(ETheme::JUNGLE);
     Put("d", Flood() - 1);
@@ -217,17 +217,18 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     Press("b");
     Climber("b").PlayerHitByGhost(0, Vector3(0));
     Climber("b").HitByFreezeRay();
-    EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT)) << "whatever it presses or meets";
+    EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT))
+        << "presses, ghosts and freeze rays do not bring a player back into play";
     RunSeconds(2);
-    EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "it swims";
-    EXPECT_NEAR(Climber("d").MovableRoot()->Position().z, 0, .1) << "it was carried up, and has a floor below it";
+    EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "a player who fell beside the floors swims";
+    EXPECT_NEAR(Climber("d").MovableRoot()->Position().z, 0, .1) << "a respawning player is put back above the floors";
     level->SpecificGameState()->ReachedGoal(Climber("a"));
-    EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner is cheered";
+    EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner is celebrated before the results";
     RunSeconds(2);
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round follows";
 }
 
-TEST_F(ScrollerTest, ALevelMayEndAtAnyPlace)
+TEST_F(ScrollerTest, FinishTriggerBelowTopEndsGame)
 {
     Write("templates/test/Finish", "BoxCollider: { trigger: yes, size: 12 2 2 }\nScrollerFinish:");
     Begin(ETheme::JUNGLE);
@@ -240,16 +241,16 @@ TEST_F(ScrollerTest, ALevelMayEndAtAnyPlace)
     EXPECT_TRUE(Climber("a").IsInState(ServerPlayer::EState::RESULT));
 }
 
-TEST_F(ScrollerTest, NobodyIsCheeredAtTheTopWhenTheTimeIsUp)
+TEST_F(ScrollerTest, ReachingTopAfterTimeIsUpDoesNotWin)
 {
     Begin(ETheme::JUNGLE, 1);
     ASSERT_TRUE(Until([&] { return level->GameState()->IsTimeUp(); }));
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     EXPECT_FALSE(level->SpecificGameState()->IsWonAtTop());
-    EXPECT_FALSE(Find<RunJumpCollectibleItem>()->CanPickup(Climber("a"))) << "it would get nothing for it";
+    EXPECT_FALSE(Find<RunJumpCollectibleItem>()->CanPickup(Climber("a"))) << "a banana is worth nothing after the time is up";
 }
 
-TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)
+TEST_F(ScrollerTest, PlayersAtTopStayInViewDuringCelebration)
 {
     Begin(ETheme::JUNGLE);
     const auto camera = level->SpecificCameraController();
@@ -264,18 +265,18 @@ TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)
     Climber("d").MovableRoot()->SetPosition({-5.5f, camera->finishPos, 0});       // out of its way
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     Climber("c").MovableRoot()->SetVelocity({-3, 0, 0}); // somebody has landed beside it
-    EXPECT_LT(WidestStepOfView(2), .3f) << "the view glides there";
+    EXPECT_LT(LargestCameraStep(2), .3f) << "the camera must glide to the winner";
     const auto seen = [](Vector3 place) { return Camera::Main()->WorldToViewport(place).y; };
     for (const char* guid : {"a", "b"}) {
         EXPECT_GT(seen(Climber(guid).VisualsCenter->Position()), 0) << guid;
         EXPECT_LT(seen(Climber(guid).VisualsCenter->Position()), FreePicture::Top) << guid;
     }
-    EXPECT_GT(HeightOf(Climber("c")), Flood()) << "nobody glides off";
+    EXPECT_GT(HeightOf(Climber("c")), Flood()) << "the player must not slide off the shelf";
     const Vector3 eyes = level->DangerManager()->transform().Find("Monster")->Position();
-    EXPECT_LT(seen(eyes), seen(Climber("a").MovableRoot()->Position())) << "they are not behind the first one";
+    EXPECT_LT(seen(eyes), seen(Climber("a").MovableRoot()->Position())) << "the monster's eyes must be below the winner";
 }
 
-TEST_F(ScrollerTest, EverybodyBeginsTheWayTheirPlaceFaces)
+TEST_F(ScrollerTest, PlayerStartsRunningInDirectionOfSpawnPoint)
 {
     Begin(ETheme::JUNGLE);
     ScrollerPlayer& climber = Climber("a");
@@ -293,10 +294,10 @@ TEST_F(ScrollerTest, EverybodyBeginsTheWayTheirPlaceFaces)
     }
 }
 
-TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
+TEST_F(ScrollerTest, EveryPressIsSwimStrokeInHarbour)
 {
     Begin(ETheme::PIRATE);
-    EXPECT_EQ(Climber("a").ClientState->ActionButtonText, "CLIENT_CONTROLS_SWIM") << "its phone says so";
+    EXPECT_EQ(Climber("a").ClientState->ActionButtonText, "CLIENT_CONTROLS_SWIM") << "the phone's button says swim";
     Put("a", 1);
     for (int press = 0; press < 20; ++press) {
         Press("a");
@@ -305,7 +306,7 @@ TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
     }
 }
 
-TEST_F(ScrollerTest, InTheHarbourWhoeverHammersGoesStraightUp)
+TEST_F(ScrollerTest, MashingPlayerClimbsStraightUpInHarbour)
 {
     Begin(ETheme::PIRATE);
     const auto swimsAhead = [&](float rest) { // metres, with so many seconds between two strokes
@@ -319,7 +320,7 @@ TEST_F(ScrollerTest, InTheHarbourWhoeverHammersGoesStraightUp)
     EXPECT_GT(calmly, 1);
 }
 
-TEST_F(ScrollerTest, InTheHarbourNoKnockLiftsSwimmersLikeAStroke)
+TEST_F(ScrollerTest, KnocksLiftSwimmersLessThanStrokesInHarbour)
 {
     Begin(ETheme::PIRATE);
     Climber("a").PlayerHitByGhost(0, Vector3(0));
@@ -330,7 +331,7 @@ TEST_F(ScrollerTest, InTheHarbourNoKnockLiftsSwimmersLikeAStroke)
     EXPECT_LT(fastest, 2.2);
 }
 
-TEST_F(ScrollerTest, WardrobesTakeClimbersUpAndNobodyDown)
+TEST_F(ScrollerTest, WardrobesTeleportPlayersUpButNotDown)
 {
     Begin(ETheme::WIZARD);
     ScrollerPlayer& climber = Climber("a");
@@ -345,7 +346,7 @@ TEST_F(ScrollerTest, WardrobesTakeClimbersUpAndNobodyDown)
     EXPECT_GT(runInto({-6.2f, 0, 0}), 5);
 }
 
-TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
+TEST_F(ScrollerTest, DrumThrowsPlayerTwoFloorsUp)
 {
     Begin(ETheme::ALIEN);
     constexpr Vector3 aside{-3.3f, 0, 0};
@@ -360,10 +361,10 @@ TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
     level->SpecificGameState()->ReachedGoal(Climber("b"));
     drop();
     RunSeconds(1);
-    EXPECT_LT(HeightOf(Climber("a")), 2) << "the game is over";
+    EXPECT_LT(HeightOf(Climber("a")), 2) << "after the game, the drum throws no player up";
 }
 
-TEST_F(ScrollerTest, AShiftingShelfChangesInTimeIfSomethingOfItCanShake)
+TEST_F(ScrollerTest, ShiftingItemChangesOnlyIfItHasShakingPart)
 {
     Begin(ETheme::JUNGLE);
     Write("templates/test/Shakes", "/Part: { tag: Objective, at: 0 0 1 }");
@@ -379,6 +380,7 @@ TEST_F(ScrollerTest, AShiftingShelfChangesInTimeIfSomethingOfItCanShake)
         }
         EXPECT_EQ(shown, first == "Shakes" ? "1221" : "1111");
         if (first == "Shakes")
-            EXPECT_EQ(GetChildren(shelf->Children()[0]->transform())[0]->LocalPosition(), Vector3(0, 0, 1)) << "where it was";
+            EXPECT_EQ(GetChildren(shelf->Children()[0]->transform())[0]->LocalPosition(), Vector3(0, 0, 1))
+                << "after shaking, the part is back at its position";
     }
 }

@@ -37,7 +37,7 @@ struct SkeetTest : PlayersTest {
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
 };
 
-TEST_F(SkeetTest, WhoeverWavesBeforeTheGameStaysOnItsStep)
+TEST_F(SkeetTest, PlayersStayIdleUntilPlayBegins)
 {
     while (!Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY)) {
         for (const Ref<ServerPlayer>& ape : players->Players())
@@ -46,17 +46,17 @@ TEST_F(SkeetTest, WhoeverWavesBeforeTheGameStaysOnItsStep)
     }
 }
 
-TEST_F(SkeetTest, OnlyTheFirstWhoTouchesATargetScoresAndOnlyDuringPlay)
+TEST_F(SkeetTest, OnlyFirstTouchOfTargetScoresAndOnlyDuringPlay)
 {
     const Ref<SkeetScoreTrigger> early = Hang("Vase two");
     Touch(*early, "a");
     Run();
-    EXPECT_TRUE(early) << "before play it stays";
+    EXPECT_TRUE(early) << "a target touched before play stays";
     EXPECT_EQ(Points("a"), 0);
 
     BeginPlay();
     Touch(*early, "a", 8);
-    EXPECT_EQ(Points("a"), 0) << "an arm is not enough";
+    EXPECT_EQ(Points("a"), 0) << "touching a target with an arm scores nothing";
     Touch(*early, "a");
     Touch(*early, "b");
     Run();
@@ -70,11 +70,11 @@ TEST_F(SkeetTest, OnlyTheFirstWhoTouchesATargetScoresAndOnlyDuringPlay)
     const Ref<SkeetScoreTrigger> late = Hang("Vase two");
     Touch(*late, "a");
     Run();
-    EXPECT_TRUE(late) << "after play it stays, too";
+    EXPECT_TRUE(late) << "a target touched after play stays";
     EXPECT_EQ(Points("a"), 2);
 }
 
-TEST_F(SkeetTest, BonusTimeDoublesVasesButNoBeehives)
+TEST_F(SkeetTest, BonusTimeDoublesVasesButNotBeehives)
 {
     BeginPlay();
     Touch(*Hang("Vase five"), "a");
@@ -88,7 +88,7 @@ TEST_F(SkeetTest, BonusTimeDoublesVasesButNoBeehives)
     EXPECT_EQ(Points("a"), 14);
 }
 
-TEST_F(SkeetTest, NobodyGathersStrengthOrReadsHoldWhileTheLastOneLands)
+TEST_F(SkeetTest, AimingSoundAndHoldPromptStopDuringLastFlight)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
     BeginPlay();
@@ -101,10 +101,10 @@ TEST_F(SkeetTest, NobodyGathersStrengthOrReadsHoldWhileTheLastOneLands)
     RunSeconds(1);
     EXPECT_TRUE(players->GetPlayerFromGuid("b")->IsInState(GolfShootingPlayer::IN_AIR));
     EXPECT_FALSE(IsHeard("GEN_Shoot_Aiming"));
-    EXPECT_FALSE(HasSign(*players->GetPlayerFromGuid("b"))) << "it has only tapped, but its phone says to look at the television";
+    EXPECT_FALSE(HasSign(*players->GetPlayerFromGuid("b"))) << "no hold prompt while the phone says to look at the television";
 }
 
-TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
+TEST_F(SkeetTest, LandedPlayerReturnsToOwnCushion)
 {
     BeginPlay();
     const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
@@ -123,7 +123,7 @@ TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
     EXPECT_LT(glm::distance(ape->Puppet->Root()->Position(), cushion), .1f);
 }
 
-TEST_F(SkeetTest, WhoeverIsThrownBackOverTheStairsSoonAimsAgain)
+TEST_F(SkeetTest, PlayerThrownBackOverStairsSoonAimsAgain)
 {
     BeginPlay();
     const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
@@ -137,7 +137,7 @@ TEST_F(SkeetTest, WhoeverIsThrownBackOverTheStairsSoonAimsAgain)
     }
 }
 
-TEST_F(SkeetTest, WhoeverStandsOnItsHeadOnAStepGetsUp)
+TEST_F(SkeetTest, PlayerUpsideDownOnStepGetsUp)
 {
     BeginPlay();
     const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
@@ -151,7 +151,7 @@ TEST_F(SkeetTest, WhoeverStandsOnItsHeadOnAStepGetsUp)
     EXPECT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
 }
 
-TEST_F(SkeetTest, AHookHoldsWhoeverFliesByUntilTheyAreShotFromThere)
+TEST_F(SkeetTest, HookHoldsPassingPlayerUntilNextShot)
 {
     BeginPlay();
     const Vector3 hook{0, 6, 0};

@@ -12,7 +12,7 @@ struct SpinSchoolTest : PlayersTest {
     Transform& Ape(const std::string& guid) { return players->GetPlayerFromGuid(guid)->transform(); }
 };
 
-TEST_F(SpinSchoolTest, WhoeverRunsIntoABananaGetsItAndTheNextLiesElsewhere)
+TEST_F(SpinSchoolTest, TouchedBananaDisappearsAndReappearsElsewhere)
 {
     const Ref<TutRotateMoveBanana> banana = FindAll<TutRotateMoveBanana>().front();
     const Ref<Renderer> look = banana->object->InChildren<Renderer>();
@@ -25,14 +25,14 @@ TEST_F(SpinSchoolTest, WhoeverRunsIntoABananaGetsItAndTheNextLiesElsewhere)
         Press("a");
         EXPECT_TRUE(Until([&] { return !look->IsEnabled(); }, 60)) << place.x << " " << place.z;
         Release("a");
-        ASSERT_TRUE(Until([&] { return look->IsEnabled(); }, 60)) << "for the next one who comes";
+        ASSERT_TRUE(Until([&] { return look->IsEnabled(); }, 60)) << "a new banana appears";
         EXPECT_GT(glm::distance(banana->transform().Position(), place), 1);
         for (const char* guid : {"a", "b", "c", "d"})
             EXPECT_GT(glm::distance(banana->transform().Position(), Ape(guid).Position()), 1.5f) << guid;
     }
 }
 
-TEST_F(SpinSchoolTest, ALostPhoneIsNoObstacle)
+TEST_F(SpinSchoolTest, DisconnectedPlayerStandsStillAndLessonStillEnds)
 {
     const auto setLost = [this](bool isLost) {
         manager->GetPlayerData("b")->SetIsDisconnected(isLost);
@@ -47,8 +47,8 @@ TEST_F(SpinSchoolTest, ALostPhoneIsNoObstacle)
     RunSeconds(.2);
     setLost(true);
     RunSeconds(1);
-    EXPECT_FALSE(moves()) << "its button is down for ever";
-    EXPECT_FALSE(FindRecursive(Ape("b"), "Player_Arrow_Mesh")->object->IsActive()) << "nobody aims";
+    EXPECT_FALSE(moves()) << "a player whose phone was lost while pressing must stand still";
+    EXPECT_FALSE(FindRecursive(Ape("b"), "Player_Arrow_Mesh")->object->IsActive()) << "a disconnected player shows no arrow";
     setLost(false);
     RunSeconds(.2);
     EXPECT_TRUE(moves());
@@ -56,5 +56,5 @@ TEST_F(SpinSchoolTest, ALostPhoneIsNoObstacle)
     setLost(true);
     for (const double end = now + 60; now < end && loader->CurrentGame()->Name != "Wrap"; Run())
         ;
-    EXPECT_TRUE(Starts("Wrap")) << "the sea has taken all";
+    EXPECT_TRUE(Starts("Wrap")) << "the lesson ends although a player is disconnected";
 }

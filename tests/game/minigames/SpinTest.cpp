@@ -45,13 +45,13 @@ struct Spin : PlayersTest {
     float Yaw(const std::string& guid) { return DeltaAngle(0, Ape(guid).transform().EulerAngles().y); }
 };
 
-TEST_F(Spin, RunsWhereItLookedWhenTheThumbWentDown)
+TEST_F(Spin, RunDirectionCompensatesForInputDelay)
 {
     const float late = TarvoxenSettings::MechanicsTweakables()->PlayerInputDelay;
     RunSeconds(1);
     Place("a", {0, 0, -8}, 0);
     RunSeconds(.5);
-    EXPECT_NEAR(Yaw("a"), 90, 4) << "clockwise, 180 degrees a second";
+    EXPECT_NEAR(Yaw("a"), 90, 4) << "players rotate clockwise, by 180 degrees per second";
     Press("a");
     Run(1);
     EXPECT_TRUE(Ape("a").IsInState(State::MOVE));
@@ -69,7 +69,7 @@ TEST_F(Spin, RunsWhereItLookedWhenTheThumbWentDown)
     EXPECT_NEAR(Yaw("a"), before, 10);
 }
 
-TEST_F(Spin, WhoeverIsFrozenRunsNoMore)
+TEST_F(Spin, FrozenPlayerStopsRunning)
 {
     Press("a");
     RunSeconds(.3);
@@ -86,22 +86,22 @@ TEST_F(Spin, WhoeverIsFrozenRunsNoMore)
     Run();
     Ape("b").ChangeState(ServerPlayer::EState::RESULT);
     Ape("b").HitByFreezeRay();
-    EXPECT_TRUE(Ape("b").IsInState(ServerPlayer::EState::RESULT)) << "its game is over, also with the thumb still down";
+    EXPECT_TRUE(Ape("b").IsInState(ServerPlayer::EState::RESULT)) << "freezing must not take a player out of the results";
 }
 
-TEST_F(Spin, WallsTurnWhoeverRunsAndLeaveAimAlone)
+TEST_F(Spin, WallTurnsRunningPlayerButNotAimingOne)
 {
     Place("a", {0, 0, 3.9f}, 300);
     Place("b", {8, 0, 3.2f}, 300);
     Ape("b").cachedRigidbody()->SetVelocity({0, 0, 5}); // coasts into the wall while it turns
     Press("a");
     RunSeconds(.4);
-    EXPECT_GT(std::abs(Yaw("a")), 90) << "it ran into the wall";
+    EXPECT_GT(std::abs(Yaw("a")), 90) << "the wall has turned the player who ran into it";
     EXPECT_LT(Ape("a").transform().Position().z, 4);
     EXPECT_NEAR(Yaw("b"), DeltaAngle(0, 300 + .4f * 180), 8);
 }
 
-TEST_F(Spin, LooksAndRunsOnWhereAPortalSendsIt)
+TEST_F(Spin, PlayerRunsOnInDirectionOfPortalExit)
 {
     const Ref<SceneObject> in = New<SceneObject>("In"), out = New<SceneObject>("Out");
     in->transform().SetEulerAngles({0, -90, 0}); // faces whoever comes along x
@@ -118,7 +118,7 @@ TEST_F(Spin, LooksAndRunsOnWhereAPortalSendsIt)
 }
 
 // Other games may give the button another function.
-TEST_F(Spin, GathersStrengthForAShotOrABurst)
+TEST_F(Spin, HoldingButtonChargesShotOrBurst)
 {
     spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
     spinning->ChargeTime = 2; // slows down the arrow, not the shot
@@ -129,7 +129,7 @@ TEST_F(Spin, GathersStrengthForAShotOrABurst)
     Press("a");
     RunSeconds(1);
     EXPECT_TRUE(Ape("a").IsInState(State::CHARGING));
-    EXPECT_LT(std::abs(Yaw("a")), 31) << "its aim sways instead of going round";
+    EXPECT_LT(std::abs(Yaw("a")), 31) << "the aim sways instead of rotating";
     const float paused = Yaw("a");
     Time::scale = 0;
     Run(5);
@@ -151,7 +151,7 @@ TEST_F(Spin, GathersStrengthForAShotOrABurst)
     RunSeconds(1);
     Release("b");
     Run(2);
-    EXPECT_NEAR(glm::length(Ape("b").cachedRigidbody()->Velocity()), 9, 1.5f) << "half of the way from 3 to 15 after one second";
+    EXPECT_NEAR(glm::length(Ape("b").cachedRigidbody()->Velocity()), 9, 1.5f) << "halfway from 3 to 15 m/s after one second";
     RunSeconds(2);
     EXPECT_TRUE(Ape("b").IsInState(State::MOVE_AUTO));
     Press("b"), Release("b");
@@ -159,7 +159,7 @@ TEST_F(Spin, GathersStrengthForAShotOrABurst)
     EXPECT_LT(glm::length(Ape("b").cachedRigidbody()->Velocity()), 4);
 }
 
-TEST_F(Spin, TheAimOfAnApeThatIsGoneIsHeardNoLonger)
+TEST_F(Spin, AimingSoundStopsWhenPlayerIsRemoved)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
     spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
@@ -171,7 +171,7 @@ TEST_F(Spin, TheAimOfAnApeThatIsGoneIsHeardNoLonger)
     EXPECT_FALSE(IsHeard("GEN_Shoot_Aiming"));
 }
 
-TEST_F(Spin, TheFasterOneShovesTheSlowerOneSideways)
+TEST_F(Spin, FasterPlayerPushesSlowerOneWithoutLiftingThem)
 {
     Place("a", {-3, 0, -8}, 90);
     Place("b", {0, 0, -8}, 0);
@@ -187,7 +187,7 @@ TEST_F(Spin, TheFasterOneShovesTheSlowerOneSideways)
     EXPECT_LT(highest, .1f);
 }
 
-TEST_F(Spin, AHardShoveIsSeenAsAGlideNotAsALeap)
+TEST_F(Spin, HardPushMovesPlayerWithoutLargeJump)
 {
     spinning->BumpVelocityInfluence = 2;
     Place("a", {-1.8f, 0, -8}, 90);
@@ -203,7 +203,7 @@ TEST_F(Spin, AHardShoveIsSeenAsAGlideNotAsALeap)
     EXPECT_LT(farthest, .6f);
 }
 
-TEST_F(Spin, AComputerThatSeesNothingToGoForTapsOrRunsUntilAWallIsNear)
+TEST_F(Spin, AIPlayerWithoutTargetTapsOrRunsToWall)
 {
     Write("templates/test/Aimless", "RotateMoveAI:");
     Write("templates/test/Fence", "/Near: { layer: Wall, at: 0 2 -12, BoxCollider: { size: 24 4 1 } }\n"
@@ -225,7 +225,7 @@ TEST_F(Spin, AComputerThatSeesNothingToGoForTapsOrRunsUntilAWallIsNear)
             ASSERT_TRUE(Until([&] { return !ape.IsButtonPressed(); }));
             const double held = Time::game - from;
             if (!holds) {
-                EXPECT_NEAR(held, .15, .07) << "a tap";
+                EXPECT_NEAR(held, .15, .07) << "seconds of a tap";
                 continue;
             }
             RayHit wall;
@@ -253,7 +253,7 @@ struct SpinWhirlpools : Spin {
     }
 };
 
-TEST_F(SpinWhirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
+TEST_F(SpinWhirlpools, WhirlpoolPullsPlayerDownAndReleasesThemElsewhere)
 {
     Press("a");
     RunSeconds(.5);
@@ -266,7 +266,7 @@ TEST_F(SpinWhirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
     const Vector3 drawn = Ape("a").transform().Position();
     EXPECT_LT(glm::length(Vector2(drawn.x, drawn.z + 8)), .8f);
     EXPECT_LT(drawn.y, -.5f);
-    EXPECT_EQ(Ape("a").AvatarView->Aside, Vector3(0)) << "one sees it go down";
+    EXPECT_EQ(Ape("a").AvatarView->Aside, Vector3(0)) << "the player must be drawn at their real position";
     RunSeconds(2.5); // until it is let out there
     EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(-14, 0, -8)), .2f);
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
@@ -278,12 +278,12 @@ TEST_F(SpinWhirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
     ASSERT_LT(nut->transform().Position().y, .9f);
     for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())
         vortex->object->SetActive(false);
-    EXPECT_TRUE(Ape("a").IsInState(State::ROTATE)) << "one that ends keeps nobody";
+    EXPECT_TRUE(Ape("a").IsInState(State::ROTATE)) << "a disabled whirlpool releases its player";
     RunSeconds(.5);
-    EXPECT_NEAR(nut->transform().Position().y, 1, .01f) << "and nothing below the water";
+    EXPECT_NEAR(nut->transform().Position().y, 1, .01f) << "a disabled whirlpool releases its objects";
 }
 
-TEST_F(SpinWhirlpools, DrawBallsUnderThoughTheGroundHoldsThemUp)
+TEST_F(SpinWhirlpools, WhirlpoolPullsBallThroughGround)
 {
     Write("templates/test/Ball", "SphereCollider: { radius: .5 }\nRigidBody:");
     const Ref<SceneObject> ball = Make("test/Ball", {-1, 1, -8});
@@ -293,7 +293,7 @@ TEST_F(SpinWhirlpools, DrawBallsUnderThoughTheGroundHoldsThemUp)
     EXPECT_LT(lowest, 0);
 }
 
-TEST_F(SpinWhirlpools, TakeThingsThatComeOutWithinThemAgain)
+TEST_F(SpinWhirlpools, WhirlpoolTakesObjectReleasedInsideItAgain)
 {
     const Vector3 within{-1.5f, 0, -8};
     const Ref<SceneObject> nut = Make("test/Nut", within);
@@ -304,7 +304,7 @@ TEST_F(SpinWhirlpools, TakeThingsThatComeOutWithinThemAgain)
     EXPECT_GT(glm::distance(nut->transform().Position(), within), .1f);
 }
 
-TEST_F(SpinWhirlpools, KeepNoPlaceFreeWhenTheyAreGone)
+TEST_F(SpinWhirlpools, DestroyedWhirlpoolFreesReservedPosition)
 {
     const auto isKept = [] {
         const auto isOne = [](const Ref<CapsuleCollider>& body) { return body->object->name.starts_with("VortexTemp"); };
@@ -319,7 +319,7 @@ TEST_F(SpinWhirlpools, KeepNoPlaceFreeWhenTheyAreGone)
     EXPECT_FALSE(isKept());
 }
 
-TEST_F(SpinWhirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
+TEST_F(SpinWhirlpools, WhirlpoolIgnoresObjectsHeldByNeighbourOrGame)
 {
     Place("a", {-1.5f, 0, -8}, 0);
     const Ref<SceneObject> nut = Make("test/Nut", {1.4f, 0, -8}); // in both
@@ -330,15 +330,15 @@ TEST_F(SpinWhirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
     EXPECT_EQ(holders, 1);
     ASSERT_LT(Ape("a").transform().Position().y, -.1f);
     Ape("a").ChangeState(State::IDLE);
-    EXPECT_NEAR(Ape("a").transform().Position().y, 0, .01f) << "nobody hears the results under water";
+    EXPECT_NEAR(Ape("a").transform().Position().y, 0, .01f) << "a player leaves the whirlpool when the game ends";
     Place("a", {8, 0, -8}, 0);
     RunSeconds(2);
-    EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(8, 0, -8)), .2f) << "the game has put it there";
+    EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(8, 0, -8)), .2f) << "the player stays where the game has put them";
     EXPECT_LT(nut->transform().Position().x, -10);
-    EXPECT_LT(nut->InChildren<TrailRenderer>()->WorldBounds().extents.x, 1) << "no ribbon crosses the water";
+    EXPECT_LT(nut->InChildren<TrailRenderer>()->WorldBounds().extents.x, 1) << "the trail must not cross the water";
 }
 
-TEST_F(Spin, AThingMayGoDownASpiralByItselfAndLiesInItsMiddle)
+TEST_F(Spin, SpiralMoveLeadsObjectDownToItsCentre)
 {
     Write("templates/test/Duck", "FloaterVortexSpiralMove: { m_CenterPoint: 0 0 -8 }");
     const Ref<SceneObject> duck = Instantiate(Resources::Load<SceneObject>("test/Duck"), {3, 5, -8}, Quaternion(1, 0, 0, 0));
@@ -351,7 +351,7 @@ TEST_F(Spin, AThingMayGoDownASpiralByItselfAndLiesInItsMiddle)
     EXPECT_TRUE(isAt({0, -.8f, -8}));
 }
 
-TEST_F(Spin, AThrownThingComesDownWhereItWasAimed)
+TEST_F(Spin, LaunchedObjectLandsAtItsTarget)
 {
     Write("templates/test/Nut", "SphereCollider: { radius: .1 }\nRigidBody: { kinematic: yes }");
     Write("templates/test/Thrower",
@@ -391,7 +391,7 @@ struct SpinHoldToTurn : PlayersTest {
     }
 };
 
-TEST_F(SpinHoldToTurn, RunsAheadAndTurnsWhileItsButtonIsHeld)
+TEST_F(SpinHoldToTurn, PlayerRunsAheadAndTurnsWhileButtonIsHeld)
 {
     const RigidBody& body = *Begin().MovableRoot();
     const Vector3 from = body.Position(), ahead = body.transform().Forward();
@@ -406,7 +406,7 @@ TEST_F(SpinHoldToTurn, RunsAheadAndTurnsWhileItsButtonIsHeld)
     EXPECT_NEAR(SignedAngle(ahead, body.transform().Forward(), Up), 90, 8);
 }
 
-TEST_F(SpinHoldToTurn, WaitsWithoutAButtonAndRunsOnAMomentAfterItWasThrown)
+TEST_F(SpinHoldToTurn, PlayerWaitsBeforeGameAndRunsAgainAfterBounce)
 {
     HoldToTurnPlayer& ape = Begin();
     const auto hasButton = [this] { return Phone("a").UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON); };
@@ -426,7 +426,7 @@ TEST_F(SpinHoldToTurn, WaitsWithoutAButtonAndRunsOnAMomentAfterItWasThrown)
     EXPECT_NEAR(glm::dot(ape.MovableRoot()->Velocity(), ape.MovableRoot()->transform().Forward()), 2, .2f);
 }
 
-TEST_F(SpinHoldToTurn, RunsThroughWhatTheLayerOfItsBodyLeavesAlone)
+TEST_F(SpinHoldToTurn, PlayerRunsThroughObjectsIgnoredByBodyLayer)
 {
     HoldToTurnPlayer& ape = Begin(", m_NonRagdollLayer: GroundOnlyCollision");
     const RigidBody& body = *ape.MovableRoot();

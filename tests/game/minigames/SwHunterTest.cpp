@@ -16,14 +16,14 @@ struct SwHunterTest : SwingLevelTest {
     }
 };
 
-TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
+TEST_F(SwHunterTest, TouchedPlayerGetsBeehiveAndKeepsItBriefly)
 {
     const std::string holder = With(true), victim = With(false);
     EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::GOTBEEHIVE);
     RunSeconds(1);
     const Vector3 place = Ape(victim).MovableRoot()->Position();
     Drop(Ape(holder), place + Up * .5f);
-    ASSERT_TRUE(Until([&] { return Ape(victim).HasAnyItem(); })) << "also before its first press";
+    ASSERT_TRUE(Until([&] { return Ape(victim).HasAnyItem(); })) << "a player gets the beehive even before their first press";
     EXPECT_FALSE(Ape(holder).HasAnyItem());
     EXPECT_EQ(Phone(victim).GameSpecificParam, GubboClientState::GOTBEEHIVE);
     EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::NONE);
@@ -32,15 +32,15 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_TRUE(Ape(victim).HasAnyItem());
 }
 
-TEST_F(SwHunterTest, WhoeverNeverPressesLiesWhereOthersComeBy)
+TEST_F(SwHunterTest, IdlePlayersDropToGroundAndCanStillSwing)
 {
     const std::vector<std::string> all{"a", "b", "c", "d"};
     const auto isLying = [&](const std::string& guid) { return Ape(guid).MovableRoot()->Position().y < 1; };
-    EXPECT_TRUE(Until([&] { return std::ranges::all_of(all, isLying); })) << "and hangs nowhere";
+    EXPECT_TRUE(Until([&] { return std::ranges::all_of(all, isLying); })) << "players who do not press must lie on the ground";
     Catch("b");
 }
 
-TEST_F(SwHunterTest, WhoeverTapsIsToldToHoldUntilTheyHave)
+TEST_F(SwHunterTest, HoldPromptStaysUntilPlayerHolds)
 {
     const auto press = [&](float seconds) {
         Press("a");
@@ -55,10 +55,10 @@ TEST_F(SwHunterTest, WhoeverTapsIsToldToHoldUntilTheyHave)
     EXPECT_FALSE(HasSign(Ape("a")));
     press(.2);
     EXPECT_FALSE(HasSign(Ape("a")));
-    EXPECT_TRUE(HasSign(Ape("b"))) << "its own";
+    EXPECT_TRUE(HasSign(Ape("b"))) << "player b must still be told to hold";
 }
 
-TEST_F(SwHunterTest, WhoCatchesASlingTogetherHangsOneOutsideTheOther)
+TEST_F(SwHunterTest, PlayersOnSameSlingHangAtDifferentDistances)
 {
     Catch("a");
     const Vector3 sling = Ape("a").CurrentSling()->transform().Position();
@@ -71,12 +71,12 @@ TEST_F(SwHunterTest, WhoCatchesASlingTogetherHangsOneOutsideTheOther)
     EXPECT_GT(std::abs(reach("a") - reach("b")), .25f);
 }
 
-TEST_F(SwHunterTest, AnIceCubeLeavesTheFaceFreeHoweverItsApeFalls)
+TEST_F(SwHunterTest, IceCubeLeavesFallingPlayersFaceFree)
 {
     SwingPlayer& ape = Ape("a");
     const Transform& head = ape.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform();
     Catch("a");
-    ASSERT_TRUE(Until([&] { return Angle(ape.MovableRoot()->transform().Up(), Up) > 60; })) << "it whirls";
+    ASSERT_TRUE(Until([&] { return Angle(ape.MovableRoot()->transform().Up(), Up) > 60; })) << "the player must swing round";
     ape.HitByFreezeRay();
     float mostAside = 0;
     for (int i = 0; i < 5; ++i) {
@@ -87,10 +87,10 @@ TEST_F(SwHunterTest, AnIceCubeLeavesTheFaceFreeHoweverItsApeFalls)
         EXPECT_GT(cube->transform().ToLocalPoint(head.ToWorldPoint(Up * face)).y, top);
         mostAside = std::max(mostAside, Angle(cube->transform().Up(), Up));
     }
-    EXPECT_GT(mostAside, 30) << "or this says nothing";
+    EXPECT_GT(mostAside, 30) << "the player was hardly tilted, so this test has checked nothing";
 }
 
-TEST_F(SwHunterTest, WhoeverThawsOnASlingFliesLikeWhoeverLetsGo)
+TEST_F(SwHunterTest, PlayerThawingOnSlingIsReleased)
 {
     Catch("a");
     Ape("a").HitByFreezeRay();
@@ -99,7 +99,7 @@ TEST_F(SwHunterTest, WhoeverThawsOnASlingFliesLikeWhoeverLetsGo)
     EXPECT_TRUE(Until([&] { return !Ape("a").IsAttached(); }));
 }
 
-TEST_F(SwHunterTest, TheBeehiveShowsItsFaceHoweverItsApeIsWhirled)
+TEST_F(SwHunterTest, BeehiveFacesCameraWhilePlayerSwings)
 {
     const std::string holder = With(true);
     const Transform& head = Ape(holder).Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform();
@@ -113,10 +113,10 @@ TEST_F(SwHunterTest, TheBeehiveShowsItsFaceHoweverItsApeIsWhirled)
         EXPECT_LT(Angle(hive.Forward(), Camera::Main()->transform().Position() - hive.Position()), slightly);
         mostAside = std::max(mostAside, Angle(head.Up(), Up));
     }
-    EXPECT_GT(mostAside, 60) << "or this says nothing";
+    EXPECT_GT(mostAside, 60) << "the player was hardly tilted, so this test has checked nothing";
 }
 
-TEST_F(SwHunterTest, AGameLeftInItsMiddleTakesTheBeehiveOffThePhone)
+TEST_F(SwHunterTest, LeavingGameRemovesBeehiveFromPhone)
 {
     const std::string holder = With(true);
     Destroy(players->object);
@@ -124,7 +124,7 @@ TEST_F(SwHunterTest, AGameLeftInItsMiddleTakesTheBeehiveOffThePhone)
     EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::NONE);
 }
 
-TEST_F(SwHunterTest, OnlyBeehivesCostPointsAndTheyStayWithWhoeverStartsAgain)
+TEST_F(SwHunterTest, BeehiveCostsPointsAndStaysAfterRespawn)
 {
     const std::string holder = With(true), free = With(false);
     const int start = SwHunterRules::Instance()->InitialPoints;
@@ -136,25 +136,26 @@ TEST_F(SwHunterTest, OnlyBeehivesCostPointsAndTheyStayWithWhoeverStartsAgain)
     EXPECT_EQ(Ape(free).playerData->PointsCount(), start);
 }
 
-TEST_F(SwHunterTest, AGeyserThrowsUpWhoLiesOnIt)
+TEST_F(SwHunterTest, GeyserThrowsUpPlayerLyingOnIt)
 {
     const Vector3 geyser = Find<SwHunterTimedForceApplier>()->transform().Position();
     const auto away = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->MovableRoot()->Position(), geyser); };
     SwingPlayer& ape = Ape((*std::ranges::min_element(players->Players(), {}, away))->Guid()); // nobody else hangs in its way
     Drop(ape, geyser + Up);
     RunSeconds(1);
-    EXPECT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 6; })) << "also who was there before it broke out";
+    EXPECT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 6; }))
+        << "the geyser must also throw a player who lay there before the eruption";
 }
 
 struct SwHunterAloneTest : SwHunterTest {
     SwHunterAloneTest() : SwHunterTest("a") {}
 };
-TEST_F(SwHunterAloneTest, FewerPlayersThanBeehivesAreFine) { EXPECT_EQ(Ape("a").CurrentItems().size(), 1u); }
+TEST_F(SwHunterAloneTest, SinglePlayerGetsOnlyOneBeehive) { EXPECT_EQ(Ape("a").CurrentItems().size(), 1u); }
 
-struct SwHunterAtTheSchoolTest : SwHunterTest {
-    SwHunterAtTheSchoolTest() : SwHunterTest("abcd", ETheme::WIZARD) {}
+struct SwHunterWizardTest : SwHunterTest {
+    SwHunterWizardTest() : SwHunterTest("abcd", ETheme::WIZARD) {}
 };
-TEST_F(SwHunterAtTheSchoolTest, AMagicRingTakesWhoeverLetsGoIntoItAlsoWhenTheyHaveJustBrushedIt)
+TEST_F(SwHunterWizardTest, RingTeleportsPlayerWhoHasJustBrushedIt)
 {
     SwingPlayer& ape = Ape("a");
     const auto away = [&](const Ref<SwingRing>& ring) {
@@ -167,5 +168,5 @@ TEST_F(SwHunterAtTheSchoolTest, AMagicRingTakesWhoeverLetsGoIntoItAlsoWhenTheyHa
     const float before = ape.MovableRoot()->Position().x;
     Drop(ape, ring->transform().Position());
     RunSeconds(.2);
-    EXPECT_LT(ape.MovableRoot()->Position().x * before, 0) << "it comes out on the other side";
+    EXPECT_LT(ape.MovableRoot()->Position().x * before, 0) << "the player comes out on the other side";
 }

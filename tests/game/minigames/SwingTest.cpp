@@ -16,7 +16,7 @@ struct SwingOverDrumsTest : SwingTest {
     SwingOverDrumsTest() : SwingTest(ETheme::ALIEN) {}
 };
 
-TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
+TEST_F(SwingTest, RopeNeitherStretchesNorJerks)
 {
     float size = .6f;
     for (const Ref<SwingSling>& sling : Find<SceneContext>()->object->AllInChildren<SwingSling>()) { // as levels may have them
@@ -51,7 +51,7 @@ TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
     }
 }
 
-TEST_F(SwingTest, OnOneSlingEachIsSeen)
+TEST_F(SwingTest, PlayersSharingSlingStayApart)
 {
     for (const float side : {-1.f, 1.f}) { // in the same direction, and against each other
         Catch("a");
@@ -71,7 +71,7 @@ TEST_F(SwingTest, OnOneSlingEachIsSeen)
     }
 }
 
-TEST_F(SwingTest, WhoeverStillWaitsWhenTheGameEndsStaysBesideItsSling)
+TEST_F(SwingTest, WaitingPlayerStaysBesideSlingWhenGameEnds)
 {
     std::map<std::string, Vector3> before;
     for (const char* guid : {"a", "b", "c", "d"})
@@ -82,7 +82,7 @@ TEST_F(SwingTest, WhoeverStillWaitsWhenTheGameEndsStaysBesideItsSling)
         EXPECT_LT(glm::distance(Ape(guid).AvatarView->Aside, aside), .05f) << guid;
 }
 
-TEST_F(SwingTest, AHandHoldsTheRimAndFromAfarALassoDoes)
+TEST_F(SwingTest, HandHoldsNearSlingAndLassoHoldsFarOne)
 {
     const JumperPlayer& ape = Ape("a");
     const auto lasso = [&] { return ape.Rope()->object->AllInChildren<MeshRenderer>(); };
@@ -102,7 +102,7 @@ TEST_F(SwingTest, AHandHoldsTheRimAndFromAfarALassoDoes)
     EXPECT_LT(fromRim(lasso().front()->transform().Position()), .1f);
 }
 
-TEST_F(SwingTest, WhoIsWhirledRoundIsSeenWhereItIsAndShowsItsFace)
+TEST_F(SwingTest, SwingingPlayerIsDrawnInPlaceWithHeadMoreUpright)
 {
     const JumperPlayer& ape = Ape("a");
     const auto leans = [&](RagdollMuscleGroup group) {
@@ -122,7 +122,7 @@ TEST_F(SwingTest, WhoIsWhirledRoundIsSeenWhereItIsAndShowsItsFace)
     EXPECT_LT(face, body * .8f);
 }
 
-TEST_F(SwingTest, ASlingMayTurnAllAlikeHoweverTheyCome)
+TEST_F(SwingTest, SlingCanRotateAllPlayersInSameDirection)
 {
     Catch("a"); // the first ride rotates in the sling's direction
     SwingSling& sling = *Ape("a").CurrentSling();
@@ -141,7 +141,7 @@ TEST_F(SwingTest, ASlingMayTurnAllAlikeHoweverTheyCome)
     EXPECT_EQ(Ape("a").Rope()->RotationRate(), 0);
 }
 
-TEST_F(SwingTest, WhoMeetIsSeenOneBeforeTheOther)
+TEST_F(SwingTest, MeetingPlayersAreDrawnAtDifferentDepths)
 {
     const auto depth = [this](const char* guid) {
         const auto body = Ape(guid).VisualsRoot()->object->InChildren<SkinnedMeshRenderer>();
@@ -158,12 +158,12 @@ TEST_F(SwingTest, WhoMeetIsSeenOneBeforeTheOther)
         EXPECT_EQ(part->propertyBlock.Get<Vector3>("_Aside").z, depth("a")) << part->object->name;
 }
 
-TEST_F(SwingTest, TheDottedArrowShowsWhenLettingGoLeadsToACube)
+TEST_F(SwingTest, DottedArrowShowsWhenReleaseLeadsToCube)
 {
     const JumperPlayer& ape = Ape("a");
     Catch("a");
     const SceneObject& arrow = *ape.object->InChildren<SwingAim>()->transform().Children().at(0)->object;
-    ASSERT_TRUE(Until([&] { return !arrow.IsActive(); })) << "not all the time";
+    ASSERT_TRUE(Until([&] { return !arrow.IsActive(); })) << "the arrow must not show all the time";
     ASSERT_TRUE(Until([&] { return arrow.IsActive(); }));
     const std::vector<Vector3> cubes = ape.Goals();
     RunSeconds(.45); // until somebody who sees it has let go, neither fast nor slow
@@ -172,7 +172,7 @@ TEST_F(SwingTest, TheDottedArrowShowsWhenLettingGoLeadsToACube)
         [&] { return std::ranges::any_of(cubes, [&](Vector3 cube) { return glm::distance(ape.SpineBody()->Position(), cube) < 2; }); }));
 }
 
-TEST_F(SwingTest, NoDottedArrowLeadsIntoTheGuard)
+TEST_F(SwingTest, DottedArrowIsHiddenWhenGuardIsInTheWay)
 {
     JumperPlayer& ape = Ape("a");
     const SceneObject& arrow = *ape.object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
@@ -192,7 +192,7 @@ TEST_F(SwingTest, NoDottedArrowLeadsIntoTheGuard)
 }
 
 // The guard moves in physics steps, and a fast screen shows more frames than there are steps.
-TEST_F(SwingTest, TheDottedArrowDoesNotFlickerOnAFastScreen)
+TEST_F(SwingTest, DottedArrowDoesNotFlickerAtHighFrameRate)
 {
     constexpr double picture = 1 / 144., blink = .045; // seconds
     const SceneObject& arrow = *Ape("a").object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
@@ -211,13 +211,13 @@ TEST_F(SwingTest, TheDottedArrowDoesNotFlickerOnAFastScreen)
     EXPECT_LT(blinks, 8);
 }
 
-TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
+TEST_F(SwingTest, FirstPressDropsPlayerAndReleaseThrowsThem)
 {
     const JumperPlayer& ape = Ape("a");
     Press("a");
     Run();
     Run();
-    EXPECT_LT(Speed(ape), 1) << "nobody is thrown to the ground";
+    EXPECT_LT(Speed(ape), 1) << "the first press only drops the player";
     ASSERT_TRUE(Until([&] { return ape.IsInState(S::ATTACHED); }));
     RunSeconds(1);
     const Vector3 expected = ape.ReleaseImpulse() / 10.f;
@@ -227,7 +227,7 @@ TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
     EXPECT_LT(Angle(ape.MovableRoot()->Velocity(), expected), 10);
 }
 
-TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
+TEST_F(SwingTest, FallenPlayerHangsAgainAndCanSwing)
 {
     std::string guid = "a"; // the player who hangs furthest out, and falls deepest
     for (const char* other : {"b", "c", "d"})
@@ -243,11 +243,11 @@ TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
     Release(guid);
     RunSeconds(.2);
     EXPECT_TRUE(ape.IsInState(S::IDLE));
-    EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), place), .3f) << "nobody else hangs there";
+    EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), place), .3f) << "the player hangs at the same position again";
     Catch(guid);
 }
 
-TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
+TEST_F(SwingTest, EachAirTapLiftsLessUntilNextSwing)
 {
     const JumperPlayer& ape = Ape("a");
     const auto tap = [&] {
@@ -274,7 +274,7 @@ TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
     EXPECT_GT(tap(), (first + last) / 2);
 }
 
-TEST_F(SwingTest, InPlaceOfTapsInTheAirAGameMayGiveOneDashAfterEachRide)
+TEST_F(SwingTest, OneDashPerSwingCanReplaceAirTaps)
 {
     const Ref<MechanicsTweakables> tuning = TarvoxenSettings::MechanicsTweakables(); // shared, so it is restored later
     tuning->SwingUseAirJump = false;
@@ -287,7 +287,7 @@ TEST_F(SwingTest, InPlaceOfTapsInTheAirAGameMayGiveOneDashAfterEachRide)
         Run(3);
         return Speed(ape) - before;
     };
-    EXPECT_LT(tap(), 1) << "it has only dropped";
+    EXPECT_LT(tap(), 1) << "no dash after the first drop";
     for (int ride = 0; ride < 2; ++ride) {
         Drop(Ape("a"), Find<SwingSling>()->transform().Position() + Vector3(.8f, .4f, 0));
         Catch("a");
@@ -300,7 +300,7 @@ TEST_F(SwingTest, InPlaceOfTapsInTheAirAGameMayGiveOneDashAfterEachRide)
     tuning->SwingUseAirJump = true;
 }
 
-TEST_F(SwingTest, AZoneMayCountOnlyThoseWhoHangOnItsSling)
+TEST_F(SwingTest, SlingConditionIgnoresPlayersNotOnItsSling)
 {
     Write("templates/test/Gong", R"(BoxCollider: { trigger: yes, size: .8 .8 2 }
 PlayerColliderAttachedToSlingCondition:
@@ -317,7 +317,7 @@ EnableGameObjectAction: { m_TargetObjects: [/Lamp], m_RevertOnUnfulfilled: yes }
             isLit = gong->Children()[0]->IsActive();
         return isLit;
     };
-    EXPECT_FALSE(rings()) << "it has no sling yet";
+    EXPECT_FALSE(rings()) << "the condition has no sling yet";
     FindField(*gong->Get<PlayerColliderAttachedToSlingCondition>(), "m_Sling").As<Ref<SwingSling>>() = sling;
     EXPECT_TRUE(rings());
     Release("a");
@@ -326,7 +326,7 @@ EnableGameObjectAction: { m_TargetObjects: [/Lamp], m_RevertOnUnfulfilled: yes }
     EXPECT_FALSE(rings());
 }
 
-TEST_F(SwingTest, AThingMayFlyInCirclesAlwaysEquallyFast)
+TEST_F(SwingTest, JumperForceTurnsObjectAtConstantSpeed)
 {
     Write("templates/test/Bee", "RigidBody: { usesGravity: no, mass: 1 }\nJumperForceForSling: { m_RelativeForce: 0 0 -6, m_MaxSpeed: 3 }");
     const Ref<SceneObject> bee = Instantiate(Resources::Load<SceneObject>("test/Bee"), {0, 50, 0}, Quaternion(1, 0, 0, 0));
@@ -342,7 +342,7 @@ TEST_F(SwingTest, AThingMayFlyInCirclesAlwaysEquallyFast)
     EXPECT_GT(turned, 30);
 }
 
-TEST_F(SwingTest, AnArrowOnAnApePointsWhereItsGameSaysUntilItCatchesASling)
+TEST_F(SwingTest, SlingArrowPointsToTargetUntilPlayerCatchesSling)
 {
     Write("templates/test/Arrow", R"(scale: .01
 Canvas: { space: World }
@@ -375,7 +375,7 @@ SwingSlingArrow: { m_ArrowPivot: /Pivot, m_ArrowImage: /Pivot/Shaft }
     EXPECT_FALSE(arrow->object->IsActive());
 }
 
-TEST_F(SwingTest, WhoseSlingIsTakenAwayFallsAndCatchesAnother)
+TEST_F(SwingTest, PlayerFallsWhenSlingIsRemovedAndCatchesAnother)
 {
     const JumperPlayer& ape = Ape("a");
     for (const bool forGood : {false, true}) {
@@ -396,7 +396,7 @@ TEST_F(SwingTest, WhoseSlingIsTakenAwayFallsAndCatchesAnother)
     }
 }
 
-TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
+TEST_F(SwingTest, CubeScoresOnceAndReleasesPlayersWhenDisabled)
 {
     JumperPlayer &a = Ape("a"), &b = Ape("b");
     const JumperScoreCube& cube = *Find<JumperScoreCube>();
@@ -405,22 +405,22 @@ TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
     ASSERT_TRUE(Until([&] { return a.IsSplatted(); }));
     RunSeconds(1);
     EXPECT_EQ(a.playerData->PointsCount(), points);
-    EXPECT_LT(glm::distance(a.MovableRoot()->Position(), cube.transform().Position()), 1.2f) << "it goes where the cube goes";
+    EXPECT_LT(glm::distance(a.MovableRoot()->Position(), cube.transform().Position()), 1.2f) << "the player moves with the cube";
     ASSERT_TRUE(Until([&] { return a.IsInState(S::IDLE); }));
 
     Drop(a, cube.transform().Position());
     Drop(b, cube.transform().Position());
     ASSERT_TRUE(Until([&] { return a.IsSplatted() && b.IsSplatted(); }));
     RunSeconds(.3);
-    EXPECT_GT(std::abs(a.MovableRoot()->Position().x - b.MovableRoot()->Position().x), 1.5f) << "each is seen";
+    EXPECT_GT(std::abs(a.MovableRoot()->Position().x - b.MovableRoot()->Position().x), 1.5f) << "two players on a cube stick side by side";
     cube.object->SetActive(false);
     EXPECT_TRUE(a.IsInState(ServerPlayer::EState::RESPAWN) && b.IsInState(ServerPlayer::EState::RESPAWN));
     RunSeconds(2);
-    EXPECT_TRUE(a.IsInState(S::IDLE) && b.IsInState(S::IDLE)) << "and not a second time";
+    EXPECT_TRUE(a.IsInState(S::IDLE) && b.IsInState(S::IDLE)) << "the players must not respawn a second time";
     EXPECT_EQ(a.playerData->PointsCount(), 2 * points);
 }
 
-TEST_F(SwingTest, WhoeverIsLeftOnACubeSticksToItAndNotToTheAirBesideIt)
+TEST_F(SwingTest, LastPlayerOnCubeMovesToItsCentre)
 {
     JumperPlayer &a = Ape("a"), &b = Ape("b");
     const Transform& cube = Find<JumperScoreCube>()->transform();
@@ -434,7 +434,7 @@ TEST_F(SwingTest, WhoeverIsLeftOnACubeSticksToItAndNotToTheAirBesideIt)
     EXPECT_LT(std::abs(b.MovableRoot()->Position().x - cube.Position().x), .5f);
 }
 
-TEST_F(SwingTest, AllFourFindPlaceOnACubeAndShowTheirFaces)
+TEST_F(SwingTest, FourPlayersOnCubeAllShowTheirFaces)
 {
     const Transform& cube = Find<JumperScoreCube>()->transform();
     const auto face = [this](const char* guid) {
@@ -446,14 +446,14 @@ TEST_F(SwingTest, AllFourFindPlaceOnACubeAndShowTheirFaces)
     ASSERT_TRUE(Until([&] { return std::ranges::all_of(guids, [&](const char* guid) { return Ape(guid).IsSplatted(); }); }));
     RunSeconds(.4);
     for (const char* guid : guids) {
-        EXPECT_LT(std::abs(face(guid).x - cube.Position().x), 1.9f) << guid << " touches it";
+        EXPECT_LT(std::abs(face(guid).x - cube.Position().x), 1.9f) << guid << " must touch the cube";
         for (const char* other : guids)
             if (other != guid)
                 EXPECT_GT(glm::distance(face(guid), face(other)), 1.1f) << guid << other;
     }
 }
 
-TEST_F(SwingTest, WhoeverLeavesACubeLeavesStarsOfItsColourThere)
+TEST_F(SwingTest, PlayerLeavingCubeLeavesStarsInOwnColour)
 {
     JumperPlayer& ape = Ape("a");
     Drop(ape, Find<JumperScoreCube>()->transform().Position());
@@ -471,7 +471,7 @@ TEST_F(SwingTest, WhoeverLeavesACubeLeavesStarsOfItsColourThere)
     }));
 }
 
-TEST_F(SwingTest, WhoeverHitsACubeWithTheLastFlightSticksToItAsAllOthers)
+TEST_F(SwingTest, PlayerHittingCubeAsGameEndsSticksToIt)
 {
     JumperPlayer& ape = Ape("a");
     const Transform& cube = Find<JumperScoreCube>()->transform();
@@ -482,7 +482,7 @@ TEST_F(SwingTest, WhoeverHitsACubeWithTheLastFlightSticksToItAsAllOthers)
     EXPECT_LT(std::abs(ape.MovableRoot()->Position().x - cube.Position().x), .5f);
 }
 
-TEST_F(SwingTest, WhoSticksToACubeIsNotCalledBackWhenTheLevelGoes)
+TEST_F(SwingTest, RestartingLevelDoesNotRespawnPlayerOnCube)
 {
     Drop(Ape("a"), Find<JumperScoreCube>()->transform().Position());
     ASSERT_TRUE(Until([&] { return Ape("a").IsSplatted(); }));
@@ -491,7 +491,7 @@ TEST_F(SwingTest, WhoSticksToACubeIsNotCalledBackWhenTheLevelGoes)
     EXPECT_FALSE(Logged("cannot start"));
 }
 
-TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
+TEST_F(SwingTest, GuardKnocksFlyingPlayerButNotOneOnCube)
 {
     JumperPlayer& ape = Ape("a");
     const JumperCollectibleItem& guard = *Find<JumperCollectibleItem>();
@@ -512,11 +512,11 @@ TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
     meet();
     EXPECT_FALSE(isThere());
     Run();
-    EXPECT_GT(std::abs(ape.MovableRoot()->Velocity().x), 1) << "aside";
+    EXPECT_GT(std::abs(ape.MovableRoot()->Velocity().x), 1) << "the guard knocks the player aside";
     EXPECT_EQ(ape.playerData->PointsCount(), points - 1);
 }
 
-TEST_F(SwingAtTheHarbourTest, WhoeverTouchesTheCarrierHasTheNutAndScoresMore)
+TEST_F(SwingAtTheHarbourTest, PlayerTouchingCarrierTakesNutAndScoresMore)
 {
     JumperPlayer &a = Ape("a"), &b = Ape("b");
     Find<ItemReleaser>()->OnTriggerEnter(*a.PlayerTrigger);
@@ -536,7 +536,7 @@ TEST_F(SwingAtTheHarbourTest, WhoeverTouchesTheCarrierHasTheNutAndScoresMore)
     EXPECT_FALSE(b.HasAnyItem());
 }
 
-TEST_F(SwingOverDrumsTest, ADrumThrowsUpWhoeverHasMissed)
+TEST_F(SwingOverDrumsTest, DrumThrowsFallingPlayerUp)
 {
     JumperPlayer& ape = Ape("a");
     const std::vector<Ref<JumperBongoExtraForce>> drums = FindAll<JumperBongoExtraForce>();
@@ -549,7 +549,7 @@ TEST_F(SwingOverDrumsTest, ADrumThrowsUpWhoeverHasMissed)
     }
 }
 
-TEST_F(SwingOverDrumsTest, NoGapBetweenDrumsCatchesAnybody)
+TEST_F(SwingOverDrumsTest, GapsBetweenDrumsDoNotTrapPlayers)
 {
     JumperPlayer& ape = Ape("a");
     Find<JumperScoreCube>()->object->SetActive(false);
@@ -562,7 +562,7 @@ TEST_F(SwingOverDrumsTest, NoGapBetweenDrumsCatchesAnybody)
     }
 }
 
-TEST_F(SwingOverDrumsTest, NobodyStaysLyingOnADrum)
+TEST_F(SwingOverDrumsTest, DrumThrowsRestingPlayerAgain)
 {
     JumperPlayer& ape = Ape("a");
     Find<JumperScoreCube>()->object->SetActive(false);
@@ -585,7 +585,7 @@ struct SwingSchoolTest : SwingLevelTest {
     SwingSchoolTest() : SwingLevelTest("TutSwing", "abcd", ETheme::TUTORIAL) {}
 };
 
-TEST_F(SwingSchoolTest, WhoseBackTouchesTheGroundHangsOn)
+TEST_F(SwingSchoolTest, SwingingPlayerTouchingGroundStaysOnSling)
 {
     SwingPlayer& ape = Ape("a");
     Catch("a");
@@ -599,14 +599,15 @@ TEST_F(SwingSchoolTest, WhoseBackTouchesTheGroundHangsOn)
     ground->tag = "Ground";
     ground->transform().SetPosition(sling->transform().Position() - Up * 2.2f);
     ground->Add<BoxCollider>()->size = {3, 1, 3};
-    EXPECT_TRUE(Until([&] { return std::abs(ape.Rope()->RotationRate()) < fast * .8f; }, 120)) << "its ride begins anew";
+    EXPECT_TRUE(Until([&] { return std::abs(ape.Rope()->RotationRate()) < fast * .8f; }, 120))
+        << "touching the ground slows the swing down";
     RunSeconds(1);
     Destroy(ground);
     EXPECT_TRUE(Until([&] { return height() > 1; }, 120));
     EXPECT_EQ(ape.CurrentSling().Get(), sling);
 }
 
-TEST_F(SwingSchoolTest, WhoLetsGoAtTheArrowArrives)
+TEST_F(SwingSchoolTest, PlayersReleasingOnPoolSideArrive)
 {
     int arrived = 0;
     const double start = now;
@@ -630,10 +631,10 @@ TEST_F(SwingSchoolTest, WhoLetsGoAtTheArrowArrives)
                 Release(ape->Guid()), threw[ape->Guid()] = now;
         }
     }
-    EXPECT_EQ(arrived, 4) << "long before the sea comes";
+    EXPECT_EQ(arrived, 4) << "players who have arrived before the sea rises";
 }
 
-TEST_F(SwingSchoolTest, NoArrowLeadsToThePoolBeforeItIsOpen)
+TEST_F(SwingSchoolTest, AimArrowIsHiddenUntilPoolOpens)
 {
     const auto isThere = [](const char* name) {
         const Ref<SceneObject> one = Find<SwingPlayer>()->sceneContext->transform().Find(name)->object;
@@ -650,7 +651,7 @@ TEST_F(SwingSchoolTest, NoArrowLeadsToThePoolBeforeItIsOpen)
 }
 
 // Also for players who missed the pool, and come from anywhere.
-TEST_F(SwingSchoolTest, EachRideGoesUpBesideThePool)
+TEST_F(SwingSchoolTest, EachSwingGoesUpBesidePool)
 {
     std::map<std::string, int> rides;
     for (const double poolOpens = now + 8; now < poolOpens;) {
@@ -671,7 +672,7 @@ TEST_F(SwingSchoolTest, EachRideGoesUpBesideThePool)
         EXPECT_GT(rides[guid], 1) << guid;
 }
 
-TEST_F(SwingSchoolTest, NobodyArrivesThroughTheLid)
+TEST_F(SwingSchoolTest, NoPlayerArrivesWhileLidIsClosed)
 {
     std::map<std::string, double> next;
     for (const double poolOpens = now + 8; now < poolOpens;) {
@@ -686,14 +687,14 @@ TEST_F(SwingSchoolTest, NobodyArrivesThroughTheLid)
     }
 }
 
-TEST_F(SwingSchoolTest, NobodyArrivesByBouncing)
+TEST_F(SwingSchoolTest, PlayersDoNotArriveByBouncingAlone)
 {
     RunSeconds(18);
     for (const Ref<ServerPlayer>& player : players->Players())
         EXPECT_TRUE(player->object->IsActive()) << player->Guid();
 }
 
-TEST_F(SwingSchoolTest, WhoOnlyBouncesHidesNobody)
+TEST_F(SwingSchoolTest, IdleBouncingPlayersStayApart)
 {
     RunSeconds(6);
     for (const Ref<ServerPlayer>& one : players->Players())

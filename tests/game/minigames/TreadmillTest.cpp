@@ -13,7 +13,7 @@
 
 // Every lane gets the same objects in the same order, each lane shifted by a quarter of the stretch. In another order the objects would be
 // worth more or less, and the order of joining would decide the game.
-TEST(TreadmillStretches, AreFairToAllLanes)
+TEST(TreadmillStretches, StretchesGiveAllLanesTheSameObjects)
 {
     constexpr int floors = 4, umbrellas = 17, ghosts = 21;
     constexpr float longest = (60 - 2.7f) / 4; // seconds: four fill a game, and things are on their way for a while
@@ -21,10 +21,10 @@ TEST(TreadmillStretches, AreFairToAllLanes)
     for (const char* name : {"Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Barrels", "Weightless", "Haunting", "Potions",
                              "Potions and barrels"}) {
         const auto stretch = Resources::Load<SceneObject>(std::string("treadmill/") + name)->Get<GenericLevelSegment>();
-        EXPECT_LE(stretch->Duration, longest) << "what comes last would not arrive, and not all lanes lose the same";
+        EXPECT_LE(stretch->Duration, longest) << "the last objects would not arrive, and lanes would lose different ones";
         std::array<std::set<std::pair<long, std::string>>, 4> lanes;
         for (const auto& spawn : stretch->Spawns) {
-            EXPECT_LT(spawn.Time, stretch->Duration) << "it would never come";
+            EXPECT_LT(spawn.Time, stretch->Duration) << "the object would never spawn";
             if (spawn.LaneIdx == ghosts)
                 continue;
             const int floor = spawn.LaneIdx < umbrellas ? (spawn.LaneIdx - 1) % floors : 0;
@@ -52,18 +52,18 @@ struct TreadmillTest : PlayersTest {
         EXPECT_TRUE(Until([this] { return Runner("a").IsInState(HoldJumpPlayer::RUN); }));
     }
     TreadmillPlayer& Runner(const std::string& guid) { return *players->GetPlayerFromGuid<TreadmillPlayer>(guid); }
-    Vector3 Place(const std::string& guid) { return Runner(guid).MovableRoot()->Position(); }
+    Vector3 PositionOf(const std::string& guid) { return Runner(guid).MovableRoot()->Position(); }
     Ref<SceneObject> Put(const std::string& thing, const std::string& before, float distance, float height = 0)
     {
-        return Instantiate(Resources::Load<SceneObject>("treadmill/" + thing), Place(before) + Vector3(0, height, distance),
+        return Instantiate(Resources::Load<SceneObject>("treadmill/" + thing), PositionOf(before) + Vector3(0, height, distance),
                            Quaternion(1, 0, 0, 0), level);
     }
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
 };
 
-TEST_F(TreadmillTest, WhoeverIsHitIsBackInItsLaneWithinTwoSecondsAndScoresNothingMeanwhile)
+TEST_F(TreadmillTest, HitPlayerReturnsToLaneWithinTwoSecondsWithoutScoring)
 {
-    const Vector3 start = Place("a");
+    const Vector3 start = PositionOf("a");
     const Ref<SceneObject> log = Put("Log", "a", 3), second = Put("Log", "a", 6);
     Put("Banana", "a", 5);
     ASSERT_TRUE(Until([&] { return Runner("a").IsDown(); }));
@@ -71,13 +71,13 @@ TEST_F(TreadmillTest, WhoeverIsHitIsBackInItsLaneWithinTwoSecondsAndScoresNothin
     const double hit = Time::game;
     while (Runner("a").IsDown()) {
         ASSERT_LT(Time::game - hit, 2);
-        furthest = std::max(furthest, glm::distance(Place("a"), start));
+        furthest = std::max(furthest, glm::distance(PositionOf("a"), start));
         Run();
     }
-    EXPECT_LT(furthest, 2.5) << "never out of the picture, also with a second log";
-    EXPECT_FALSE(log || second) << "they do not push on";
+    EXPECT_LT(furthest, 2.5) << "a hit player must stay in view, even if a second log follows";
+    EXPECT_FALSE(log || second) << "the logs must be removed after the hit";
     RunSeconds(.1);
-    EXPECT_LT(glm::distance(Place("a"), start), .1);
+    EXPECT_LT(glm::distance(PositionOf("a"), start), .1);
     EXPECT_EQ(Points("a"), 0);
     Put("Banana", "a", 2);
     RunSeconds(.5);
@@ -85,52 +85,53 @@ TEST_F(TreadmillTest, WhoeverIsHitIsBackInItsLaneWithinTwoSecondsAndScoresNothin
     EXPECT_FALSE(Runner("b").IsDown());
 }
 
-TEST_F(TreadmillTest, AnArrowSaysThatSomethingComesWhichItsApeHides)
+TEST_F(TreadmillTest, ArrowWarnsOfApproachingObstacle)
 {
     const auto warns = [this](const char* guid) { return Runner(guid).transform().Find("Jump")->object->IsActive(); };
     Put("Banana", "b", 5);
     Put("Log", "a", 14);
     RunSeconds(.1);
-    EXPECT_FALSE(warns("a")) << "not yet";
+    EXPECT_FALSE(warns("a")) << "the log is still too far away";
     RunSeconds(.5);
     EXPECT_TRUE(warns("a"));
     EXPECT_FALSE(warns("b"));
     Press("a");
-    EXPECT_TRUE(Until([&] { return !warns("a"); })) << "it has jumped";
+    EXPECT_TRUE(Until([&] { return !warns("a"); })) << "the arrow must disappear after the jump";
 }
 
-TEST_F(TreadmillTest, AnUmbrellaCarriesWhoeverJumpsIntoItUntilTheyLetGo)
+TEST_F(TreadmillTest, UmbrellaCarriesPlayerUntilPressOrTimeout)
 {
     Put("Umbrella", "a", 0, 3.55f);
     Press("a");
     ASSERT_TRUE(Until([&] { return Runner("a").IsInState(HoldJumpPlayer::IN_MODIFIER); }));
     Press("a");
-    EXPECT_TRUE(Runner("a").IsInState(HoldJumpPlayer::IN_MODIFIER)) << "not at once";
+    EXPECT_TRUE(Runner("a").IsInState(HoldJumpPlayer::IN_MODIFIER)) << "a player cannot leave the umbrella at once";
     RunSeconds(1);
-    EXPECT_GT(Place("a").y, Place("b").y + .85) << "above all logs";
+    EXPECT_GT(PositionOf("a").y, PositionOf("b").y + .85) << "the umbrella must carry the player above all logs";
     Press("a");
     EXPECT_TRUE(Runner("a").IsInState(HoldJumpPlayer::FALLING));
     Put("Umbrella", "b", 0, 3.55f);
     Press("b");
     RunSeconds(4);
-    EXPECT_TRUE(Runner("b").IsInState(HoldJumpPlayer::RUN)) << "it does not last";
+    EXPECT_TRUE(Runner("b").IsInState(HoldJumpPlayer::RUN)) << "the umbrella must release the player after a while";
 }
 
-TEST_F(TreadmillTest, ComputerPlayersRunOntoATrampolineAlsoWhenBananasHangAboveIt)
+TEST_F(TreadmillTest, AIPlayerUsesTrampolineToReachBananas)
 {
     constexpr float to = 15, third = 3.9f; // metres: how far away it is; the third floor
-    const float ground = Place("b").y;
+    const float ground = PositionOf("b").y;
     manager->GetPlayerData("b", false)->SetIsDisconnected(true);
     manager->OnPlayerDisconnected("b");
     const Ref<SceneObject> trampoline = Put("Pad", "b", to);
     for (const float behind : {3.1f, 4.6f, 6.f})
         Put("Banana", "b", to + behind, third);
-    ASSERT_TRUE(Until([&] { return Place("b").y > ground + .2f; }));
-    EXPECT_LT(std::abs(trampoline->transform().Position().z - Place("b").z), 1.5f) << "it has not leapt over it";
+    ASSERT_TRUE(Until([&] { return PositionOf("b").y > ground + .2f; }));
+    EXPECT_LT(std::abs(trampoline->transform().Position().z - PositionOf("b").z), 1.5f)
+        << "the AI player must not jump over the trampoline";
     EXPECT_TRUE(Until([&] { return Points("b") == 3; }));
 }
 
-TEST_F(TreadmillTest, AGhostBowlsOverWhomItMeetsAndFliesOn)
+TEST_F(TreadmillTest, GhostKnocksPlayerOverAndFliesOn)
 {
     Runner("a").HitByFreezeRay(); // also out of its ice
     const Ref<SceneObject> ghost = Put("Ghost", "a", 0);
@@ -140,11 +141,11 @@ TEST_F(TreadmillTest, AGhostBowlsOverWhomItMeetsAndFliesOn)
     EXPECT_TRUE(!ghost || ghost->transform().Position().z < met - .3f);
 }
 
-TEST_F(TreadmillTest, AGhostThatWentToItsPoolOutOfAnApeBowlsItOverTheNextTimeToo)
+TEST_F(TreadmillTest, ReactivatedGhostKnocksSamePlayerOverAgain)
 {
     const Ref<SceneObject> ghost = Put("Ghost", "a", 0);
     for (int time = 0; time < 2; ++time) {
-        ghost->transform().SetPosition(Place("a"));
+        ghost->transform().SetPosition(PositionOf("a"));
         ghost->SetActive(true);
         ASSERT_TRUE(Until([&] { return Runner("a").IsDown(); }, 10)) << time;
         ghost->SetActive(false);
@@ -152,21 +153,21 @@ TEST_F(TreadmillTest, AGhostThatWentToItsPoolOutOfAnApeBowlsItOverTheNextTimeToo
     }
 }
 
-TEST_F(TreadmillTest, AGhostMayWearAnyLook)
+TEST_F(TreadmillTest, GhostModelDoesNotCollideByItself)
 {
     Write("templates/test/Look", "layer: PlayerTrigger\nGenericTuvrekGhost: { m_Mode: BouncyTrigger, m_BouncyCollider: /Body }\n"
                                  "/Body: { SphereCollider: { trigger: yes, radius: 1 } }");
     Write("templates/test/Haunts", "TreadmillTuvrekGhostInstantiator: { m_GhostPrefab: test/Look, m_GhostRoot: /Looks }\n/Looks:");
-    const Ref<SceneObject> ghost = Instantiate(Resources::Load<SceneObject>("test/Haunts"), Place("a"), Quaternion(1, 0, 0, 0), level);
+    const Ref<SceneObject> ghost = Instantiate(Resources::Load<SceneObject>("test/Haunts"), PositionOf("a"), Quaternion(1, 0, 0, 0), level);
     const Ref<GenericTuvrekGhost> look = ghost->Children()[0]->InChildren<GenericTuvrekGhost>();
     ASSERT_TRUE(look);
-    EXPECT_FALSE(look->transform().Find("Body")->object->IsActive()) << "by itself it does nothing to anybody";
+    EXPECT_FALSE(look->transform().Find("Body")->object->IsActive()) << "the model's own collider must be disabled";
 }
 
-TEST_F(TreadmillTest, ATrampolineThatStandsThereThrowsAgainAndAgain)
+TEST_F(TreadmillTest, FixedTrampolineThrowsPlayerRepeatedly)
 {
     Write("templates/test/Trampoline", "from: treadmill/Pad\nTreadmillObjectMover: none");
-    Instantiate(Resources::Load<SceneObject>("test/Trampoline"), Place("a"), Quaternion(1, 0, 0, 0), level);
+    Instantiate(Resources::Load<SceneObject>("test/Trampoline"), PositionOf("a"), Quaternion(1, 0, 0, 0), level);
     int throws = 0;
     bool rises = false;
     for (const double end = Time::game + 6; Time::game < end; Run())
@@ -174,7 +175,7 @@ TEST_F(TreadmillTest, ATrampolineThatStandsThereThrowsAgainAndAgain)
     EXPECT_GE(throws, 3);
 }
 
-TEST_F(TreadmillTest, AButtonMayLeaveOutLanesInWhichSomethingHangsAlready)
+TEST_F(TreadmillTest, ButtonCanSkipLanesWithObstacles)
 {
     Write("templates/test/Careful", "from: treadmill/Button\nTreadmillButton: { m_Spawns: [{ m_Lane: 2, m_Obstacle: treadmill/Barrel, "
                                     "m_CheckForObstaclesAtSpawn: yes }] }");
@@ -189,7 +190,7 @@ TEST_F(TreadmillTest, AButtonMayLeaveOutLanesInWhichSomethingHangsAlready)
     }
 }
 
-TEST_F(TreadmillTest, BarrelsShowWhoLetThemGo)
+TEST_F(TreadmillTest, BarrelsShowColourOfPlayerWhoReleasedThem)
 {
     for (const char* guid : {"a", "b"}) {
         const Ref<SceneObject> button = Put("Barrel button 4", guid, 2);
@@ -210,14 +211,14 @@ TEST_F(TreadmillTest, BarrelsShowWhoLetThemGo)
     }
 }
 
-TEST_F(TreadmillTest, APlanetFloatsUntilTheSaucersLetItFallAlsoWhenItComesBackFromItsPool)
+TEST_F(TreadmillTest, PlanetFloatsUntilGravityEnablerAlsoWhenReused)
 {
     Write("templates/test/Gravity", "layer: GamePlayer\nBoxCollider: { trigger: yes, size: 14 4 .5 }\nTreadmillGravityEnabler:\n");
     Instantiate(Resources::Load<SceneObject>("test/Gravity"), {0, 1.5f, 40}, Quaternion(1, 0, 0, 0), level);
     const Ref<SceneObject> planet = Put("Floating planet", "a", 50, 3.9f);
     const float floating = planet->transform().Position().y;
     for (int time = 0; time < 2; ++time) {
-        planet->transform().SetPosition({Place("a").x, floating, 50});
+        planet->transform().SetPosition({PositionOf("a").x, floating, 50});
         RunSeconds(.5);
         EXPECT_NEAR(planet->transform().Position().y, floating, .1);
         RunSeconds(1.4);
@@ -243,10 +244,10 @@ struct TreadmillObstaclesTest : TreadmillTest {
         BREvents::Raise(TreadmillButtonSender());
         RunSeconds(.3);
     }
-    static Vector3 Place(const Ref<SceneObject>& thing) { return thing->transform().Position(); }
+    static Vector3 PositionOf(const Ref<SceneObject>& thing) { return thing->transform().Position(); }
 };
 
-TEST_F(TreadmillObstaclesTest, MoveAsTheySay)
+TEST_F(TreadmillObstaclesTest, ObstaclesMoveAsConfigured)
 {
     const Ref<SceneObject> sideways = Make("m_Type: Movable, m_Movement: LeftRight");
     FindField(*sideways->Get<TreadmillObstacleSettings>(), "m_SpawnerController").As<Ref<ObjectSpawnerController>>() =
@@ -258,12 +259,12 @@ TEST_F(TreadmillObstaclesTest, MoveAsTheySay)
     bool isThere = false;
     for (const int lane : {2, 3, 4, 3, 2, 1, 2}) {
         PressButton();
-        EXPECT_NEAR(Place(sideways).x, -2.9 + 2.2 * (lane - 1), .01);
+        EXPECT_NEAR(PositionOf(sideways).x, -2.9 + 2.2 * (lane - 1), .01);
         isThere = !isThere;
-        EXPECT_NEAR(Place(there).x, isThere ? -.7 : -2.9, .01) << "and back to where it stood";
+        EXPECT_NEAR(PositionOf(there).x, isThere ? -.7 : -2.9, .01) << "every second press moves the obstacle back";
     }
-    EXPECT_NEAR(Place(up).y, -2.4 + 7 * 1.75, .01);
-    EXPECT_EQ(Place(up).z, 60);
+    EXPECT_NEAR(PositionOf(up).y, -2.4 + 7 * 1.75, .01);
+    EXPECT_EQ(PositionOf(up).z, 60);
 
     constexpr int lanes = 3, floors = 4;
     level->Find("Grid")->object->Get<ObjectSpawnerController>()->GetAllSpawnInfos().resize(lanes * floors);
@@ -271,11 +272,11 @@ TEST_F(TreadmillObstaclesTest, MoveAsTheySay)
     sideways->SetActive(true);
     for (const int lane : {2, 3, 2, 1}) {
         PressButton();
-        EXPECT_NEAR(Place(sideways).x, -2.9 + 2.2 * (lane - 1), .01) << "a belt may have fewer lanes";
+        EXPECT_NEAR(PositionOf(sideways).x, -2.9 + 2.2 * (lane - 1), .01) << "the obstacle must turn round at the last of three lanes";
     }
 }
 
-TEST_F(TreadmillObstaclesTest, SweepWhatTheyAreMeantForOffTheBelt)
+TEST_F(TreadmillObstaclesTest, ObstaclesRemoveOnlyConfiguredObjects)
 {
     const std::vector<std::pair<std::string, std::string>> kinds{
         {"Obstacles", "TreadmillObstacle"}, {"Collectibles", "Collectible"}, {"Modifiers", "Modifier"}, {"Nothing", ""}};
@@ -286,13 +287,14 @@ TEST_F(TreadmillObstaclesTest, SweepWhatTheyAreMeantForOffTheBelt)
         const Ref<SceneObject> wall = Make("m_DestroyTags: " + sweeps, "BoxCollider: { size: 9 2 1 }");
         std::vector<Ref<SceneObject>> things;
         for (const auto& [kind, tag] : kinds) {
-            const Vector3 before = Place(wall) + Vector3(2 * static_cast<float>(things.size()) - 3, 0, -2);
+            const Vector3 before = PositionOf(wall) + Vector3(2 * static_cast<float>(things.size()) - 3, 0, -2);
             things.push_back(Instantiate(Resources::Load<SceneObject>("test/Thing " + kind), before, Quaternion(1, 0, 0, 0), level));
             things.back()->Get<RigidBody>()->SetVelocity({0, 0, 6});
         }
         RunSeconds(.6);
         for (size_t i = 0; i < kinds.size(); ++i) {
-            EXPECT_EQ(!things[i] || !things[i]->IsActive(), sweeps == kinds[i].first && !own.empty()) << sweeps << " by " << kinds[i].first;
+            EXPECT_EQ(!things[i] || !things[i]->IsActive(), sweeps == kinds[i].first && !own.empty())
+                << sweeps << " hit by a thing of the kind " << kinds[i].first;
             if (things[i])
                 Destroy(things[i]);
         }
@@ -301,7 +303,7 @@ TEST_F(TreadmillObstaclesTest, SweepWhatTheyAreMeantForOffTheBelt)
     }
 }
 
-TEST_F(TreadmillObstaclesTest, ACannonShootsOneBallAfterTheOtherAndNoneFromItsPool)
+TEST_F(TreadmillObstaclesTest, CannonFiresOneBallPerPressAndNoneWhenDisabled)
 {
     const Ref<SceneObject> cannon = Make("m_Type: Cannon, m_Projectile: /Ball", "/Ball: { from: treadmill/Cannonball, at: 0 .6 -1 }");
     const auto balls = [] {
@@ -312,7 +314,7 @@ TEST_F(TreadmillObstaclesTest, ACannonShootsOneBallAfterTheOtherAndNoneFromItsPo
     RunSeconds(1.5);
     PressButton();
     RunSeconds(1.5);
-    EXPECT_EQ(balls(), 1) << "it flies as far as the first one";
+    EXPECT_EQ(balls(), 1) << "the second ball flies as long as the first one";
     RunSeconds(1.1);
     EXPECT_EQ(balls(), 0);
     errors.clear();
@@ -322,12 +324,12 @@ TEST_F(TreadmillObstaclesTest, ACannonShootsOneBallAfterTheOtherAndNoneFromItsPo
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(TreadmillObstaclesTest, AFreezeRayFreezesOnlyWhileAButtonHasSwitchedItOn)
+TEST_F(TreadmillObstaclesTest, FreezeRayFreezesOnlyAfterButtonPress)
 {
     const Ref<SceneObject> ray = Make("m_Type: FreezeRay, m_ShotDuration: .5",
                                       "FreezeRay: { m_Linerenderer: /Beam, m_RayStart: /Beam, "
                                       "m_RayEnd: /End, m_PlayerLayerMask: GamePlayer }\n/Beam: { LineRenderer: }\n/End: { at: 0 -6 0 }");
-    ray->transform().SetPosition(TreadmillTest::Place("a") + Up * 4.f);
+    ray->transform().SetPosition(TreadmillTest::PositionOf("a") + Up * 4.f);
     RunSeconds(.3);
     EXPECT_FALSE(Runner("a").IsFrozen());
     PressButton();
@@ -336,7 +338,7 @@ TEST_F(TreadmillObstaclesTest, AFreezeRayFreezesOnlyWhileAButtonHasSwitchedItOn)
     EXPECT_FALSE(Runner("a").IsFrozen());
 }
 
-TEST_F(TreadmillObstaclesTest, APotionChangesAllJumpsAndTheNextOneChangesThemBack)
+TEST_F(TreadmillObstaclesTest, PotionChangesAllJumpsUntilNextPotion)
 {
     const auto head = [this](const std::string& guid) {
         return Runner(guid).Puppet->Root()->object->Get<Bones>()->Find("head")->LocalScale().x;
@@ -348,8 +350,8 @@ TEST_F(TreadmillObstaclesTest, APotionChangesAllJumpsAndTheNextOneChangesThemBac
         Put("Potion", "a", 2);
         RunSeconds(2.2);
         EXPECT_EQ(Runner("b").m_FirstJumpHeight != usual, changed);
-        EXPECT_EQ(head("b") > 1.5, changed) << "everybody sees it";
+        EXPECT_EQ(head("b") > 1.5, changed) << "the heads of all players change";
         EXPECT_EQ(television() > usualTelevision, changed);
-        EXPECT_LT(head("a"), .1) << "its television takes its head's place";
+        EXPECT_LT(head("a"), .1) << "the television replaces the head";
     }
 }

@@ -23,7 +23,7 @@ struct TugInTest : TugLevel {
     }
 };
 
-TEST_F(TugInTest, WhatIsInABasketCountsForBothWhoHoldIt)
+TEST_F(TugInTest, CaughtObjectsScoreForBothBasketHolders)
 {
     Begin();
     const struct {
@@ -32,7 +32,7 @@ TEST_F(TugInTest, WhatIsInABasketCountsForBothWhoHoldIt)
     } cases[]{{"tugin/Banana", 1}, {"tugin/Bunch", 5}, {"tugin/Beehive", -5}};
     int points = 0;
     for (const auto& c : cases) {
-        Throw(c.what, {Along(), .8f, 3}, {0, 0, 5});
+        Throw(c.what, {ShieldX(), .8f, 3}, {0, 0, 5});
         RunSeconds(1.5);
         EXPECT_EQ(Points(EPlayerTeam::One), points += 2 * c.each) << c.what;
     }
@@ -40,17 +40,17 @@ TEST_F(TugInTest, WhatIsInABasketCountsForBothWhoHoldIt)
     EXPECT_EQ(FindAll<TugInBananaForce>().size(), 0u);
 }
 
-TEST_F(TugInTest, AWholeShieldThatBurstsHivesCostsThoseWhoHoldItPoints)
+TEST_F(TugInTest, BeehiveBurstingOnShieldCostsItsHoldersPoints)
 {
     Begin();
     Find<TugInGameState>()->ScoreForTeam(EPlayerTeam::One, 10);
     shield->Body()->object->Add<TugInBombExploder>();
-    Throw("tugin/Beehive", {Along() + 1.35f, .8f, 3}, {0, 0, 5});
+    Throw("tugin/Beehive", {ShieldX() + 1.35f, .8f, 3}, {0, 0, 5});
     RunSeconds(1);
     EXPECT_EQ(Points(EPlayerTeam::One), 2 * (10 - 5));
 }
 
-TEST_F(TugInTest, AMachineWithoutShotsSpeedsUpWhatItsSpawnersMake)
+TEST_F(TugInTest, MachineSpeedsUpSpawnedObjectsOverTime)
 {
     Write("templates/test/Machine", R"(
 TugInBananaManager: { m_MinSpeedOverTime: "4, 8 in 1" }
@@ -67,20 +67,20 @@ ObjectSpawnerController: { m_SpawnInfos: [{ name: Test, m_SpawnManagers: [/Mouth
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TugInTest, WhatMissesTheMouthIsBattedAwayOrBursts)
+TEST_F(TugInTest, BananaMissingBasketBouncesOffOrBursts)
 {
     Begin();
-    const Ref<SceneObject> batted = Throw("tugin/Banana", {Along() + 1.35f, .8f, 3}, {0, 0, 5});
+    const Ref<SceneObject> batted = Throw("tugin/Banana", {ShieldX() + 1.35f, .8f, 3}, {0, 0, 5});
     WaitFor([&] { return !batted || batted->Get<RigidBody>()->Velocity().z < 0; });
     ASSERT_TRUE(batted);
-    EXPECT_NEAR(glm::length(batted->Get<RigidBody>()->Velocity()), 6.5f, .1f) << "a little faster than it came";
-    const Ref<SceneObject> missed = Throw("tugin/Banana", {Along() + 2.6f, .8f, 3}, {0, 0, 5});
+    EXPECT_NEAR(glm::length(batted->Get<RigidBody>()->Velocity()), 6.5f, .1f) << "the banana leaves a little faster than it came";
+    const Ref<SceneObject> missed = Throw("tugin/Banana", {ShieldX() + 2.6f, .8f, 3}, {0, 0, 5});
     RunSeconds(1.5);
     EXPECT_FALSE(missed);
     EXPECT_EQ(Points(EPlayerTeam::One), 0);
 }
 
-TEST_F(TugInTest, TheMachineSpitsAsFarToOneSideAsToTheOther)
+TEST_F(TugInTest, MachineThrowsEquallyFarToBothSides)
 {
     Play("TugIn", ETheme::JUNGLE);
     std::vector<Ref<TugInBananaForce>> seen;
@@ -95,7 +95,7 @@ TEST_F(TugInTest, TheMachineSpitsAsFarToOneSideAsToTheOther)
     EXPECT_NEAR(sum / seen.size(), 0, .4f);
 }
 
-TEST_F(TugInTest, WhoPullsTogetherIsSeenInBothColours)
+TEST_F(TugInTest, PullingTogetherShowsRingsInBothColours)
 {
     Begin();
     const auto isRinged = [](const Ref<TugNTugHandle>& grip) {
@@ -105,23 +105,23 @@ TEST_F(TugInTest, WhoPullsTogetherIsSeenInBothColours)
     };
     Pull(shield->HandleLeft());
     RunSeconds(.6);
-    EXPECT_FALSE(isRinged(shield->HandleLeft())) << "alone";
+    EXPECT_FALSE(isRinged(shield->HandleLeft())) << "one player pulls alone";
     PullBoth();
     RunSeconds(.1);
     for (const auto& grip : {shield->HandleLeft(), shield->HandleRight()})
         EXPECT_TRUE(isRinged(grip));
     for (const auto& grip : {other->HandleLeft(), other->HandleRight()})
-        EXPECT_FALSE(isRinged(grip)) << "they did nothing";
+        EXPECT_FALSE(isRinged(grip)) << "the other team has not pulled";
 }
 
-TEST_F(TugInTest, ABeehiveThatWasSentBackBurstsAndItsHoneyHoldsForAWhile)
+TEST_F(TugInTest, ReturnedBeehiveBurstsAndHoneySlowsBasketForAWhile)
 {
     Begin();
-    const auto hive = Throw("tugin/Beehive", {Along() + 1.1f, .8f, 5}, {0, 0, 3})->Get<TugInBalloon>(); // the inner part of a pad
+    const auto hive = Throw("tugin/Beehive", {ShieldX() + 1.1f, .8f, 5}, {0, 0, 3})->Get<TugInBalloon>(); // the inner part of a pad
     WaitFor([&] { return hive->cachedRigidbody()->Velocity().z < 0; });
     EXPECT_FALSE(hive->CollidesWithCoopObject());
     WaitFor([&] { return hive->CollidesWithCoopObject(); });
-    EXPECT_NEAR(hive->transform().Position().z, 0, .8f) << "it has crossed the middle";
+    EXPECT_NEAR(hive->transform().Position().z, 0, .8f) << "the beehive bursts after crossing the middle";
     hive->transform().SetPosition({other->Body()->Position().x + 1.35f, .8f, -4});
     const auto drag = [&] { return other->Body()->drag; };
     const float usual = drag();
@@ -135,11 +135,11 @@ TEST_F(TugInTest, ABeehiveThatWasSentBackBurstsAndItsHoneyHoldsForAWhile)
     EXPECT_TRUE(isOnFloor());
     WaitFor([&] { return !hive; });
     EXPECT_EQ(drag(), usual);
-    EXPECT_FALSE(isOnFloor()) << "nothing is left, though they were in it while it still splashed";
-    EXPECT_EQ(Points(EPlayerTeam::Two), 0) << "only in the basket it costs points";
+    EXPECT_FALSE(isOnFloor()) << "no honey may be left, even if a basket was in it while it splashed";
+    EXPECT_EQ(Points(EPlayerTeam::Two), 0) << "a beehive costs points only in the basket";
 }
 
-TEST_F(TugInTest, HoneyHoldsNoBasketThatIsSwitchedOffInIt)
+TEST_F(TugInTest, DisablingBasketInHoneyRestoresItsDrag)
 {
     Begin();
     const float usual = other->Body()->drag;
@@ -151,7 +151,7 @@ TEST_F(TugInTest, HoneyHoldsNoBasketThatIsSwitchedOffInIt)
     EXPECT_EQ(other->Body()->drag, usual);
 }
 
-TEST_F(TugInTest, HoneyIsWipedOffWithoutATrace)
+TEST_F(TugInTest, HoneyDisappearsCompletely)
 {
     Begin();
     const auto honey = [] { // pixels
@@ -169,7 +169,7 @@ TEST_F(TugInTest, HoneyIsWipedOffWithoutATrace)
     EXPECT_EQ(honey(), 0);
 }
 
-TEST_F(TugInTest, ABeehiveNeedsNeitherHoneyNorAnAnimator)
+TEST_F(TugInTest, BeehiveWorksWithoutHoneyOrAnimator)
 {
     Write("templates/test/Hive", "from: tugin/Beehive\n/Looks: { Animator: none }\n/Honey: none\nTugInBalloon: { m_AreaLifeTime: 1 }");
     Begin();
@@ -180,7 +180,7 @@ TEST_F(TugInTest, ABeehiveNeedsNeitherHoneyNorAnAnimator)
     EXPECT_FALSE(hive);
 }
 
-TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
+TEST_F(TugInTest, FreezeRayFreezesOnlyPlayersInItsLane)
 {
     Begin(ETheme::ALIEN);
     const auto frozen = [] {
@@ -208,7 +208,7 @@ TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
     WaitFor([&] { return frozen().empty(); });
     EXPECT_TRUE(frozen().empty());
     for (const char* guid : {"a", "b", "c", "d"})
-        EXPECT_EQ(Phone(guid).ActionButtonText, "CLIENT_CONTROLS_TUG") << "without a word of smashes, out of the ice too";
+        EXPECT_EQ(Phone(guid).ActionButtonText, "CLIENT_CONTROLS_TUG") << "the button must say tug again after the ice has melted";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 
     const Ref<SceneObject> beam = FindRecursive(Find<FreezeRay>()->transform(), "Beam")->object;
@@ -216,5 +216,5 @@ TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
     ASSERT_TRUE(beam->IsActive());
     Find<GameStateBase>()->ChangeState(GameStateBase::GAME_RESULT);
     for (int i = 0; i < 180; ++i, Run())
-        ASSERT_FALSE(beam->IsActive()) << "the game is over, " << i << " frames";
+        ASSERT_FALSE(beam->IsActive()) << "the ray must stay off after the game, frame " << i;
 }

@@ -24,8 +24,8 @@ struct TugLevel : PlayersTest {
     }
     void Pull(const Ref<TugNTugHandle>& grip) { Press(grip->Player()->Guid()); }
     void PullBoth() { Pull(shield->HandleLeft()), Pull(shield->HandleRight()); }
-    float Along() const { return shield->Body()->Position().x; }
-    float Rail() const { return shield->Body()->Position().z; }
+    float ShieldX() const { return shield->Body()->Position().x; }
+    float ShieldZ() const { return shield->Body()->Position().z; }
     static int Points(EPlayerTeam team)
     {
         int points = 0;

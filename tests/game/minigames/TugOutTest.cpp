@@ -21,13 +21,13 @@ struct TugOutTest : TugLevel {
         ball->cachedRigidbody()->SetVelocity(speed);
     }
     // Throws the ball off the shield of team One.
-    void Touch()
+    void BounceOffTeamOne()
     {
-        Throw({Along(), .5f, 4}, {0, 0, 9});
+        Throw({ShieldX(), .5f, 4}, {0, 0, 9});
         WaitFor([&] { return ball->LastTeam() == EPlayerTeam::One; });
     }
     // The position of a target worth that many points. Waits until there is an intact one.
-    Vector3 Place(int points)
+    Vector3 TargetWorth(int points)
     {
         const auto all = FindAll<TugOutScore>();
         const auto isWhole = [&](const auto& one) { return one->Points() == points && !IsBroken(one->transform().Position()); };
@@ -40,7 +40,7 @@ struct TugOutTest : TugLevel {
     static bool IsBroken(Vector3 place) { return Physics::InSphere(place + Up * .5f, .1f).empty(); }
 };
 
-TEST_F(TugOutTest, AHitCountsForThoseWhoHaveTouchedTheBall)
+TEST_F(TugOutTest, HitScoresOnlyForTeamThatTouchedBall)
 {
     Begin();
     const struct {
@@ -49,9 +49,9 @@ TEST_F(TugOutTest, AHitCountsForThoseWhoHaveTouchedTheBall)
     } cases[]{{false, 1, 0}, {true, 1, 1}, {true, 5, 5}, {true, -2, -2}};
     for (const auto& c : cases) {
         if (c.touched)
-            Touch();
+            BounceOffTeamOne();
         const int before = Points(EPlayerTeam::One);
-        const Vector3 place = Place(c.target);
+        const Vector3 place = TargetWorth(c.target);
         Throw(place + Vector3(0, .5f, 1.8f), {0, 0, -9});
         WaitFor([&] { return ball->transform().Position().z < place.z - 1.5f; }); // it flies on to the others
         EXPECT_EQ(Points(EPlayerTeam::One) - before, 2 * c.each) << c.target;
@@ -61,7 +61,7 @@ TEST_F(TugOutTest, AHitCountsForThoseWhoHaveTouchedTheBall)
     EXPECT_EQ(Points(EPlayerTeam::Two), 0);
 }
 
-TEST_F(TugOutTest, AHitAfterTheLastWhistleIsNotCelebrated)
+TEST_F(TugOutTest, HitAfterTimeIsUpShowsNoEffect)
 {
     Begin();
     const auto isCelebrated = [] {
@@ -70,22 +70,22 @@ TEST_F(TugOutTest, AHitAfterTheLastWhistleIsNotCelebrated)
         });
     };
     for (const bool isOver : {false, true}) {
-        Touch();
+        BounceOffTeamOne();
         ball->cachedRigidbody()->kinematic = true;
         while (isOver && shield->HandleLeft()->Player()->CanScore())
             RunSeconds(.1);
-        const Vector3 place = Place(1);
+        const Vector3 place = TargetWorth(1);
         Throw(place + Vector3(0, .5f, 1.8f), {0, 0, -9});
         WaitFor([&] { return IsBroken(place); });
         EXPECT_EQ(isCelebrated(), !isOver);
     }
 }
 
-TEST_F(TugOutTest, ABurningBallFliesThroughWhatItHits)
+TEST_F(TugOutTest, BurningBallFliesThroughVase)
 {
     Begin();
-    Touch();
-    const Vector3 place = Place(5);
+    BounceOffTeamOne();
+    const Vector3 place = TargetWorth(5);
     ball->object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
     Throw(place + Vector3(.3f, .5f, 1.8f), {0, 0, -12});
     WaitFor([&] { return std::abs(ball->transform().Position().z - place.z) > 1.9f; });
@@ -93,7 +93,7 @@ TEST_F(TugOutTest, ABurningBallFliesThroughWhatItHits)
     EXPECT_EQ(Points(EPlayerTeam::One), 10);
 }
 
-TEST_F(TugOutTest, ABurningBallFliesThroughWhatStandsWithATargetToo)
+TEST_F(TugOutTest, BurningBallFliesThroughSolidPartsOfTarget)
 {
     Write("templates/test/Target",
           "/Post: { BoxCollider: { size: 2 2 .3 } }\n/Score: { BoxCollider: { trigger: yes, size: 2 2 .8 }, TugOutScore: }");
@@ -102,7 +102,7 @@ TEST_F(TugOutTest, ABurningBallFliesThroughWhatStandsWithATargetToo)
     Instantiate(Resources::Load<SceneObject>("test/Target"), {0, .5f, 0}, Quaternion(1, 0, 0, 0),
                 Find<TugOutServerSceneContext>()->transform());
     for (const bool burns : {false, true}) {
-        Touch();
+        BounceOffTeamOne();
         if (burns)
             ball->object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
         Throw({0, .5f, 2}, {0, 0, -12});
@@ -111,20 +111,20 @@ TEST_F(TugOutTest, ABurningBallFliesThroughWhatStandsWithATargetToo)
     }
 }
 
-TEST_F(TugOutTest, ATargetMayBeSolid)
+TEST_F(TugOutTest, SolidTargetScores)
 {
     Write("templates/test/Solid", "/Score: { BoxCollider: { size: 2 2 .8 }, TugOutScore: { m_Points: 3 } }");
     Begin();
     Destroy(Find<TugOutVaseGroups>()->object);
     Instantiate(Resources::Load<SceneObject>("test/Solid"), {0, .5f, 0}, Quaternion(1, 0, 0, 0),
                 Find<TugOutServerSceneContext>()->transform());
-    Touch();
+    BounceOffTeamOne();
     Throw({0, .5f, 2}, {0, 0, -9});
     WaitFor([&] { return ball->cachedRigidbody()->Velocity().z > 0; });
     EXPECT_EQ(Points(EPlayerTeam::One), 2 * 3);
 }
 
-TEST_F(TugOutTest, ABallFromTheMiddleFliesToEitherTeam)
+TEST_F(TugOutTest, BallServedFromMiddleFliesToEitherTeam)
 {
     Begin();
     Destroy(Find<TugOutVaseGroups>()->object);
@@ -132,7 +132,7 @@ TEST_F(TugOutTest, ABallFromTheMiddleFliesToEitherTeam)
     constexpr int balls = 12;
     for (int i = 0; i < balls; ++i) {
         const Ref<SceneObject> served =
-            Instantiate(Resources::Load<SceneObject>("tugout/Ball"), {(Along() + other->Body()->Position().x) / 2, .5f, 0},
+            Instantiate(Resources::Load<SceneObject>("tugout/Ball"), {(ShieldX() + other->Body()->Position().x) / 2, .5f, 0},
                         Quaternion(1, 0, 0, 0), Find<TugOutServerSceneContext>()->transform());
         WaitFor([&] { return served->Get<TugNTugFlying>()->IsMoving(); });
         const Vector3 way = served->Get<RigidBody>()->Velocity();
@@ -144,7 +144,7 @@ TEST_F(TugOutTest, ABallFromTheMiddleFliesToEitherTeam)
     EXPECT_LT(toOne, balls);
 }
 
-TEST_F(TugOutTest, AShieldIsStrongOnlyJustAfterBothHavePulled)
+TEST_F(TugOutTest, ShieldPowersUpBallOnlyJustAfterBothPull)
 {
     Begin();
     for (const auto& [before, burns] : {std::pair{.35, false}, {.12, true}}) { // seconds from the press to the hit
@@ -152,7 +152,7 @@ TEST_F(TugOutTest, AShieldIsStrongOnlyJustAfterBothHavePulled)
         ball->cachedRigidbody()->kinematic = true;
         RunSeconds(2);
         ball->cachedRigidbody()->kinematic = false;
-        Throw({Along(), .5f, Rail() - gap - speed * .4f}, {0, 0, speed});
+        Throw({ShieldX(), .5f, ShieldZ() - gap - speed * .4f}, {0, 0, speed});
         RunSeconds(.4 - before);
         PullBoth();
         WaitFor([&] { return ball->cachedRigidbody()->Velocity().z < 0; });
@@ -161,7 +161,7 @@ TEST_F(TugOutTest, AShieldIsStrongOnlyJustAfterBothHavePulled)
     }
 }
 
-TEST_F(TugOutTest, ALevelWithoutShieldsSaysSo)
+TEST_F(TugOutTest, LevelWithoutShieldsLogsError)
 {
     Write("scenes/TugOut_jungle_server", "from: TugOut_server\n/TugOut: { /Court: { /Shields: none } }");
     EXPECT_ANY_THROW(Play("TugOut", ETheme::JUNGLE)); // it asks for them
@@ -169,11 +169,11 @@ TEST_F(TugOutTest, ALevelWithoutShieldsSaysSo)
     EXPECT_NE(testing::PrintToString(errors).find("Coop objects not yet initialized!"), std::string::npos);
 }
 
-TEST_F(TugOutTest, WhenNothingGoodIsLeftSomethingElseComes)
+TEST_F(TugOutTest, NewVasesReplaceGroupWithoutGoodOnes)
 {
     Begin();
     ball->cachedRigidbody()->kinematic = true;
-    ball->transform().SetPosition({0, .5f, Rail() - 1});
+    ball->transform().SetPosition({0, .5f, ShieldZ() - 1});
     const auto whole = [] {
         std::vector<Ref<TugOutVase>> vases = FindAll<TugOutVase>();
         std::erase_if(vases, [](const auto& vase) { return !vase->IsWhole(); });
@@ -191,26 +191,26 @@ TEST_F(TugOutTest, WhenNothingGoodIsLeftSomethingElseComes)
     }
 }
 
-TEST_F(TugOutTest, WhatHasGotPastAShieldComesAgainFromThere)
+TEST_F(TugOutTest, MissedBallIsServedAgainFromSameSide)
 {
     Begin();
     Find<UIServerGeneric>()->HideServerUI(false);
     const Ref<TugOutBall> lost = ball;
-    Throw({Along() + 3, .5f, Rail() + 1}, {0, 0, 9});
+    Throw({ShieldX() + 3, .5f, ShieldZ() + 1}, {0, 0, 9});
     WaitFor([&] { return !lost; });
     for (const auto& grip : {shield->HandleLeft(), shield->HandleRight()})
-        EXPECT_EQ(grip->Player()->GetCurrentAnimatorStateInfo(0).clip, "scratch") << "they know";
+        EXPECT_EQ(grip->Player()->GetCurrentAnimatorStateInfo(0).clip, "scratch") << "the players must show that they have missed the ball";
     std::set<std::string> said;
     for (const Ref<UIFloatingAnnouncement>& words : FindAll<UIFloatingAnnouncement>())
         said.insert(words->object->InChildren<Label>()->Text());
-    EXPECT_EQ(said, (std::set{BriLocalized("GEN_HYPE_MISSED")})) << "why the others get it";
+    EXPECT_EQ(said, (std::set{BriLocalized("GEN_HYPE_MISSED")})) << "the announcement says that the ball was missed";
     WaitFor([&] { return bool(ball = Find<TugOutBall>()); });
     EXPECT_GT(ball->transform().Position().z, 4);
     EXPECT_EQ(ball->LastTeam(), EPlayerTeam::None);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TugOutTest, ASideWithoutABallGetsOneMore)
+TEST_F(TugOutTest, SideWithoutBallGetsBallsUpToMaximum)
 {
     Play("TugOut", ETheme::JUNGLE);
     const int most = Find<TugOutServerSceneContext>()->SpecificRules()->MaxBallsToSpawn;
@@ -219,14 +219,14 @@ TEST_F(TugOutTest, ASideWithoutABallGetsOneMore)
             any->cachedRigidbody()->kinematic = true; // where it is served
         RunSeconds(1);
     }
-    EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the other side has none";
+    EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the side without a ball gets more";
 }
 
 static EPlayerTeam TeamOf(const SceneObject& made) { return FindField(*made.Get<TugOutScore>(), "m_TeamToScore").As<EPlayerTeam>(); }
 
 using TugOutVasesTest = GameTest;
 
-TEST_F(TugOutVasesTest, WhatStandsAroundAToolIsGivenToOneTeam)
+TEST_F(TugOutVasesTest, ScoreObjectToolAssignsNearbyTargetToTeam)
 {
     const auto tool = New<SceneObject>("Tool")->Add<TugOutScoreObjectTool>();
     const Ref<SceneObject> near = New<SceneObject>("Near"), far = New<SceneObject>("Far");
@@ -242,7 +242,7 @@ TEST_F(TugOutVasesTest, WhatStandsAroundAToolIsGivenToOneTeam)
     EXPECT_EQ(TeamOf(*far), EPlayerTeam::None);
 }
 
-TEST_F(TugOutVasesTest, WhatASpawnerMakesCountsForItsTeam)
+TEST_F(TugOutVasesTest, SpawnedTargetBelongsToSpawnersTeam)
 {
     const Ref<SceneObject> spawner = New<SceneObject>("Spawner"), target = New<SceneObject>("Target"), other = New<SceneObject>("Other");
     FindField(*spawner->Add<TugOutSpawnerTeamSetter>(), "m_Team").As<EPlayerTeam>() = EPlayerTeam::Two;

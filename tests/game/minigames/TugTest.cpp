@@ -35,7 +35,7 @@ struct TugTest : TugLevel {
     }
 };
 
-TEST_F(TugTest, FacesSayWhoseApeItIsUntilTheFirstTap)
+TEST_F(TugTest, PlayerSignIsShownUntilFirstTap)
 {
     Play("Pong", ETheme::JUNGLE);
     Run();
@@ -44,7 +44,7 @@ TEST_F(TugTest, FacesSayWhoseApeItIsUntilTheFirstTap)
     Release(shield->HandleLeft()->Player()->Guid()); // so short that press and release come in one frame
     Run();
     EXPECT_FALSE(HasSign(*shield->HandleLeft()->Player()));
-    EXPECT_TRUE(HasSign(*shield->HandleRight()->Player())) << "its own";
+    EXPECT_TRUE(HasSign(*shield->HandleRight()->Player())) << "the other player must keep their own sign";
     for (const bool hasButton : {false, true}) {
         shield->HandleRight()->Player()->ShowActionButton(hasButton);
         Run();
@@ -52,26 +52,26 @@ TEST_F(TugTest, FacesSayWhoseApeItIsUntilTheFirstTap)
     }
 }
 
-TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRateAndItGlidesBack)
+TEST_F(TugTest, TapPullsShieldEquallyFarAtAnyFrameRate)
 {
     Begin();
     HoldBall();
-    const float middle = Along();
+    const float middle = ShieldX();
     for (const double frame : {1 / 60., 1 / 30., 1 / 20.}) {
         for (const bool isRight : {false, true}) {
             float farthest = 0;
             Pull(isRight ? shield->HandleRight() : shield->HandleLeft());
             for (double passed = 0; passed < 3; passed += frame) {
                 Run(1, frame);
-                farthest = std::max(farthest, (Along() - middle) * (isRight ? -1.f : 1.f));
+                farthest = std::max(farthest, (ShieldX() - middle) * (isRight ? -1.f : 1.f));
             }
             EXPECT_NEAR(farthest, 1.2f, .1f);
-            EXPECT_NEAR(Along(), middle, .02f);
+            EXPECT_NEAR(ShieldX(), middle, .02f);
         }
     }
 }
 
-TEST_F(TugTest, BothTogetherHoldItAndThatIsTold)
+TEST_F(TugTest, PullingTogetherHoldsShieldAndRaisesEvents)
 {
     Begin();
     HoldBall();
@@ -84,14 +84,14 @@ TEST_F(TugTest, BothTogetherHoldItAndThatIsTold)
     hear("both ", TugNTugCoopDisputedStart());
     hear("left- ", TugNTugCoopLeftEnd());
     hear("still ", TugNTugCoopStillStart());
-    const float from = Along();
+    const float from = ShieldX();
     PullBoth();
     RunSeconds(.6);
     EXPECT_EQ(told, "left both left- still left- ");
-    EXPECT_NEAR(Along(), from, .1f);
+    EXPECT_NEAR(ShieldX(), from, .1f);
 }
 
-TEST_F(TugTest, AShieldIsStrongWhileBothPullAndTheBallThatItHasJustSentBackToo)
+TEST_F(TugTest, ShieldPowersUpBallWhenBothPullAroundHit)
 {
     Begin();
     const float normal = rules->BallShieldNormal, strong = rules->BallShieldDisputed; // metres a second
@@ -115,7 +115,7 @@ TEST_F(TugTest, AShieldIsStrongWhileBothPullAndTheBallThatItHasJustSentBackToo)
         HoldBall();
         RunSeconds(3);
         const double flight = std::max(.3, c.before + .05);
-        Throw({Along(), .5f, Rail() - gap - speed * static_cast<float>(flight)}, {0, 0, speed});
+        Throw({ShieldX(), .5f, ShieldZ() - gap - speed * static_cast<float>(flight)}, {0, 0, speed});
         RunSeconds(flight - c.before);
         if (c.before > 0) {
             PullBoth();
@@ -133,7 +133,7 @@ TEST_F(TugTest, AShieldIsStrongWhileBothPullAndTheBallThatItHasJustSentBackToo)
     }
 }
 
-TEST_F(TugTest, AGoalCountsOnceForBothAndTheOthersServe)
+TEST_F(TugTest, GoalScoresForBothPlayersAndConcedingTeamServes)
 {
     Begin();
     const Ref<PongBallForce> first = ball;
@@ -142,13 +142,13 @@ TEST_F(TugTest, AGoalCountsOnceForBothAndTheOthersServe)
     EXPECT_EQ(Points(EPlayerTeam::Two), 2);
     EXPECT_EQ(Points(EPlayerTeam::One), 0);
     WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
-    EXPECT_GT(ball->transform().Position().z, 4) << "from the shield that has let it in";
+    EXPECT_GT(ball->transform().Position().z, 4) << "the team that let the ball in serves";
     RunSeconds(1.2);
     EXPECT_LT(ball->transform().Position().z, 4);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TugTest, AGoalAfterTheLastWhistleIsNone)
+TEST_F(TugTest, GoalAfterTimeIsUpDoesNotCount)
 {
     static std::vector<EPlayerTeam> winners;
     winners.clear();
@@ -163,10 +163,10 @@ TEST_F(TugTest, AGoalAfterTheLastWhistleIsNone)
     Throw({-3, .5f, 8}, {0, 0, 12});
     WaitFor([&] { return !last; });
     EXPECT_TRUE(std::ranges::none_of(FindAll<PlainLabel>(), [](const Ref<PlainLabel>& label) { return label->Text() == "Goal!"; }));
-    EXPECT_EQ(winners, std::vector{EPlayerTeam::None}) << "levels hear of a draw, too";
+    EXPECT_EQ(winners, std::vector{EPlayerTeam::None}) << "a draw must raise the event, too";
 }
 
-TEST_F(TugTest, TheLevelHearsOfGoalsAndOnceOfTheWinner)
+TEST_F(TugTest, GoalAndWinnerEventsAreRaisedOnce)
 {
     static std::vector<EPlayerTeam> scorers, winners;
     scorers.clear(), winners.clear();
@@ -183,7 +183,7 @@ TEST_F(TugTest, TheLevelHearsOfGoalsAndOnceOfTheWinner)
     EXPECT_EQ(winners, std::vector{EPlayerTeam::Two});
 }
 
-TEST_F(TugTest, APauseHoldsTheShowAfterTheLastGoal)
+TEST_F(TugTest, PauseStopsCelebrationOfLastGoal)
 {
     Begin();
     HoldBall();
@@ -201,7 +201,7 @@ TEST_F(TugTest, APauseHoldsTheShowAfterTheLastGoal)
     EXPECT_TRUE(game->IsTimeUp());
 }
 
-TEST_F(TugTest, ABallThatTheLevelTakesOutOfTheNetIsFollowedByAnother)
+TEST_F(TugTest, NewBallReplacesOneDestroyedInGoal)
 {
     Begin();
     Throw({-3, .5f, 8}, {0, 0, 12});
@@ -213,7 +213,7 @@ TEST_F(TugTest, ABallThatTheLevelTakesOutOfTheNetIsFollowedByAnother)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TugTest, WhoeverHeldAShieldThatIsGonePlaysOnWithoutIt)
+TEST_F(TugTest, PlayersRemainAfterTheirShieldIsDestroyed)
 {
     Begin();
     const std::string left = shield->HandleLeft()->Player()->Guid();
@@ -233,7 +233,7 @@ TEST_F(TugTest, WhoeverHeldAShieldThatIsGonePlaysOnWithoutIt)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
+TEST_F(TugTest, BallStuckBetweenShieldAndWallIsServedAgain)
 {
     Begin();
     HoldBall();
@@ -243,7 +243,7 @@ TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
     }
     RunSeconds(.25); // now it is as far out as it gets
     const Ref<PongBallForce> first = ball;
-    Throw({3.64f, .5f, Rail() + .55f}, {3, 0, 8});
+    Throw({3.64f, .5f, ShieldZ() + .55f}, {3, 0, 8});
     WaitFor([&] { return !first; });
     RunSeconds(.5);
     ball = Find<PongBallForce>();
@@ -252,7 +252,7 @@ TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
     EXPECT_EQ(Points(EPlayerTeam::Two), 0);
 }
 
-TEST_F(TugTest, WhoeverStartsAgainIsBackAtItsGrip)
+TEST_F(TugTest, RespawnedPlayerReturnsToTheirGrip)
 {
     Begin();
     HoldBall();
@@ -260,17 +260,17 @@ TEST_F(TugTest, WhoeverStartsAgainIsBackAtItsGrip)
     const auto player = grip->Player();
     Pull(grip);
     RunSeconds(.2);
-    ASSERT_GT(Along(), .5f);
+    ASSERT_GT(ShieldX(), .5f);
     player->Respawn();
     RunSeconds(3);
     EXPECT_LT(glm::distance(player->transform().Position(), grip->transform().Position()), .1f);
     EXPECT_TRUE(player->AvatarView->RenderersEnabled());
     Pull(grip);
     RunSeconds(.2);
-    EXPECT_GT(Along(), .5f);
+    EXPECT_GT(ShieldX(), .5f);
 }
 
-TEST_F(TugTest, AGameMayKnockShieldsAboutAndPutThemBackWithoutPlayers)
+TEST_F(TugTest, ShieldCanBePushedAndRespawnedWithoutPlayers)
 {
     Begin();
     HoldBall();
@@ -278,7 +278,7 @@ TEST_F(TugTest, AGameMayKnockShieldsAboutAndPutThemBackWithoutPlayers)
     shield->Body()->SetVelocity({-5, 0, 0});
     shield->AddForce({3, 0, 0}, ForceMode::VelocityChange, true);
     Run();
-    EXPECT_GT(shield->Body()->Velocity().x, 2) << "however it moved before";
+    EXPECT_GT(shield->Body()->Velocity().x, 2) << "the push must replace the earlier speed";
     const std::string left = shield->HandleLeft()->Player()->Guid();
     Press(left);
     Find<TugNTugCoopObjectRespawner>()->RespawnObjects();
@@ -305,14 +305,14 @@ struct TugOnTheGroundTest : TugTest {
     }
 };
 
-TEST_F(TugOnTheGroundTest, ASledIsPulledOnlyWhereItTouchesTheGround)
+TEST_F(TugOnTheGroundTest, SledCanBePulledOnlyOnGround)
 {
     const auto pulls = [&] { // metres
         RunSeconds(2);
-        const float from = Along();
+        const float from = ShieldX();
         Pull(shield->HandleLeft());
         RunSeconds(.25);
-        return Along() - from;
+        return ShieldX() - from;
     };
     EXPECT_NEAR(pulls(), 0, .05f);
     const auto below = [this](float towardsApes) { // metres
@@ -322,7 +322,7 @@ TEST_F(TugOnTheGroundTest, ASledIsPulledOnlyWhereItTouchesTheGround)
     const Ref<SceneObject> ground = Instantiate(Resources::Load<SceneObject>("test/Ground"), below(.5f), Quaternion(1, 0, 0, 0));
     EXPECT_GT(pulls(), .5f);
     ground->transform().SetPosition(below(1.25f));
-    EXPECT_GT(pulls(), .5f) << "its apes still stand on it";
+    EXPECT_GT(pulls(), .5f) << "the players still stand on the ground";
     Destroy(ground);
     EXPECT_NEAR(pulls(), 0, .05f);
 }
@@ -344,12 +344,12 @@ struct TugStyle : TugTest {
     }
 };
 
-TEST_F(TugStyle, AComputerThatTakesOverLetsAPartnerWithAPhonePullFirst)
+TEST_F(TugStyle, AIPlayerLetsHumanPartnerPullFirst)
 {
     rules->CannotPressWhenOtherPlayerPressesDelay = 1.5f; // seconds
     Begin();
     HoldBall();
-    ball->transform().SetPosition({Along() + 2.5f, .5f, Rail() - 5}); // a case for whoever pulls to the left
+    ball->transform().SetPosition({ShieldX() + 2.5f, .5f, ShieldZ() - 5}); // a case for whoever pulls to the left
     const std::string gone = shield->HandleLeft()->Player()->Guid();
     static int presses;
     BREvents::AddListener<GubboButtonDownMessageEvent>([=](const auto& event) { presses += event.PlayerGuid == gone; });
@@ -364,7 +364,7 @@ TEST_F(TugStyle, AComputerThatTakesOverLetsAPartnerWithAPhonePullFirst)
     EXPECT_EQ(presses, 0);
 }
 
-TEST_F(TugStyle, HeldItGlidesOnAsTheRulesSay)
+TEST_F(TugStyle, ReleasedShieldGlidesAccordingToMovementType)
 {
     rules->Controls = Rules::ControlScheme::HOLD;
     rules->PlayerSpeedDecay = ValueCurve::Linear(0, 2, 1, 2);
@@ -382,19 +382,19 @@ TEST_F(TugStyle, HeldItGlidesOnAsTheRulesSay)
     }
 }
 
-TEST_F(TugStyle, WhoeverHoldsItOnlyForAMomentPullsALittle)
+TEST_F(TugStyle, VeryShortHoldStillPullsShield)
 {
     rules->Controls = Rules::ControlScheme::HOLD;
     Begin();
     HoldBall();
-    const float from = Along();
+    const float from = ShieldX();
     const std::string player = shield->HandleLeft()->Player()->Guid();
     Press(player), Release(player); // before the next step
     RunSeconds(.5);
-    EXPECT_GT(Along() - from, .05f);
+    EXPECT_GT(ShieldX() - from, .05f);
 }
 
-TEST_F(TugStyle, WhoeverIsFrozenLetsGo)
+TEST_F(TugStyle, FrozenPlayerStopsPulling)
 {
     rules->Controls = Rules::ControlScheme::HOLD;
     Begin();
@@ -407,7 +407,7 @@ TEST_F(TugStyle, WhoeverIsFrozenLetsGo)
     EXPECT_EQ(shield->State(), TugNTugCoopObject::EState::STILL);
 }
 
-TEST_F(TugStyle, WhoeverMustLetGoHasNoButton)
+TEST_F(TugStyle, PlayerForcedToReleaseHasNoButton)
 {
     rules->Controls = Rules::ControlScheme::HOLD;
     Begin();
@@ -422,7 +422,7 @@ TEST_F(TugStyle, WhoeverMustLetGoHasNoButton)
     EXPECT_NE(Phone(player->Guid()).UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
 }
 
-TEST_F(TugStyle, WhoeverPressesAfterTheEndIsNotFrozen)
+TEST_F(TugStyle, PlayerInResultsCannotBeFrozen)
 {
     Begin();
     const auto player = shield->HandleLeft()->Player();
@@ -433,7 +433,7 @@ TEST_F(TugStyle, WhoeverPressesAfterTheEndIsNotFrozen)
     EXPECT_FALSE(player->IsFrozen());
 }
 
-TEST_F(TugStyle, HeldAShieldIsStrongUntilOneLetsGo)
+TEST_F(TugStyle, HeldShieldIsStrongUntilOnePlayerReleases)
 {
     rules->Controls = Rules::ControlScheme::HOLD;
     Begin();
@@ -442,7 +442,7 @@ TEST_F(TugStyle, HeldAShieldIsStrongUntilOneLetsGo)
     for (const bool letsGo : {false, true}) {
         HoldBall();
         RunSeconds(1);
-        Throw({Along(), .5f, Rail() - 3}, {0, 0, speed});
+        Throw({ShieldX(), .5f, ShieldZ() - 3}, {0, 0, speed});
         Press(left), Press(right);
         Run(5);
         if (letsGo)
@@ -455,7 +455,7 @@ TEST_F(TugStyle, HeldAShieldIsStrongUntilOneLetsGo)
     }
 }
 
-TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
+TEST_F(TugStyle, PullingInWobbleStyleRotatesShieldAroundPartner)
 {
     rules->Style = Rules::GameStyle::Wobble;
     Begin();
@@ -472,7 +472,8 @@ TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
     const Vector3 before = shield->HandleLeft()->transform().Position();
     Pull(shield->HandleLeft());
     RunSeconds(.5);
-    EXPECT_GT(glm::distance(shield->HandleLeft()->transform().Position(), before), .3f) << "ice has melted";
+    EXPECT_GT(glm::distance(shield->HandleLeft()->transform().Position(), before), .3f)
+        << "the player can pull again after the ice has melted";
 }
 
 // The lesson, with some phones, and AI players for the remaining places.
@@ -494,7 +495,7 @@ struct TugSchool : PlayersTest {
     }
 };
 
-TEST_F(TugSchool, TwoPeopleHoldOneShieldAndGetThrough)
+TEST_F(TugSchool, TwoHumanPlayersShareShieldAndFinishLesson)
 {
     Begin(2);
     RunSeconds(3);
@@ -510,7 +511,7 @@ TEST_F(TugSchool, TwoPeopleHoldOneShieldAndGetThrough)
     EXPECT_LT(SecondsUntilItIsOver(), 32);
 }
 
-TEST_F(TugSchool, WhoeverPullsAtOnceIsSeen)
+TEST_F(TugSchool, PlayersPullingFromTheStartStayVisible)
 {
     Begin(4);
     for (const double until = now + 5; now < until; Run())
@@ -520,7 +521,7 @@ TEST_F(TugSchool, WhoeverPullsAtOnceIsSeen)
         EXPECT_TRUE(player->AvatarView->RenderersEnabled()) << player->Guid();
 }
 
-TEST_F(TugSchool, GoesOnWithoutAPhoneThatLeaves)
+TEST_F(TugSchool, LessonFinishesAfterPhoneDisconnects)
 {
     Begin(4);
     RunSeconds(8);

@@ -26,7 +26,7 @@ struct TutLauncherTest : PlayersTest {
     }
 };
 
-TEST_F(TutLauncherTest, WhoAimsHalfUpAndHoldsArrives)
+TEST_F(TutLauncherTest, PlayersAimingDiagonallyAndHoldingArrive)
 {
     Begin();
     std::map<std::string, double> pressed;
@@ -42,10 +42,10 @@ TEST_F(TutLauncherTest, WhoAimsHalfUpAndHoldsArrives)
                 Release(ape->Guid());
         }
     }
-    EXPECT_EQ(Arrived(), 4) << "long before the sea comes";
+    EXPECT_EQ(Arrived(), 4) << "players who have arrived before the sea rises";
 }
 
-TEST_F(TutLauncherTest, WhoFallsShortAimsAgainFromThere)
+TEST_F(TutLauncherTest, PlayerFallingShortAimsAgainFromLandingPosition)
 {
     Begin();
     const auto ape = players->GetPlayerFromGuid<TutLauncherPlayer>("a");
@@ -66,14 +66,15 @@ TEST_F(TutLauncherTest, WhoFallsShortAimsAgainFromThere)
     hop();
     manager->GetPlayerData("a")->SetIsDisconnected(true);
     manager->OnPlayerDisconnected("a");
-    EXPECT_TRUE(Until([&] { return ape->IsInState(ServerPlayer::EState::DISCONNECTED_IN_TUTORIAL); }, 180)) << "nobody aims with it";
+    EXPECT_TRUE(Until([&] { return ape->IsInState(ServerPlayer::EState::DISCONNECTED_IN_TUTORIAL); }, 180))
+        << "a disconnected player must not aim again";
 }
 
-TEST_F(TutLauncherTest, APhoneThatWasAwayForAMomentNeitherShootsEarlyNorTwice)
+TEST_F(TutLauncherTest, ReconnectedPhoneNeitherShootsEarlyNorTwice)
 {
     const auto ape = players->GetPlayerFromGuid<TutLauncherPlayer>("a");
     LosePhoneForAMoment("a");
-    EXPECT_TRUE(ape->IsInState(GolfShootingPlayer::IDLE)) << "the television still explains";
+    EXPECT_TRUE(ape->IsInState(GolfShootingPlayer::IDLE)) << "play has not begun yet";
     Begin();
     LosePhoneForAMoment("a");
     ASSERT_TRUE(ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION));

@@ -56,7 +56,7 @@ struct VolleyTest : PlayersTest {
     }
 };
 
-TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoCanBestReturnIt)
+TEST_F(VolleyTest, RingMarksLandingPointAndBestPlacedPlayer)
 {
     Begin(ETheme::WIZARD); // in this world, only apes throw the ball back
     const Ref<BallManager> balls = Find<BallManager>();
@@ -88,11 +88,11 @@ TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoCanBestReturnIt
             EXPECT_EQ(Find<VolleyLandingSpot>()->WhoseBall(), mates[behind]) << wanted;
         }
         EXPECT_NEAR(LandingPlace(ball), wanted, .5f);
-        EXPECT_GT(scorers(), before) << "the others have a point";
+        EXPECT_GT(scorers(), before) << "the other team must score";
     }
 }
 
-TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
+TEST_F(VolleyTest, ServedBallLandsNeitherTooSoonNorTooLate)
 {
     Begin(ETheme::PIRATE);
     const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
@@ -102,7 +102,7 @@ TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
     EXPECT_TRUE(Until([&] { return !ball; }, 180));
 }
 
-TEST_F(VolleyTest, ServesFallPastTheSaucer)
+TEST_F(VolleyTest, ServedBallsFallPastSaucer)
 {
     Begin(ETheme::ALIEN);
     const Ref<BallManager> balls = Find<BallManager>();
@@ -117,7 +117,7 @@ TEST_F(VolleyTest, ServesFallPastTheSaucer)
     }
 }
 
-TEST_F(VolleyTest, OnlyALeapTowardsTheNetSendsTheBallOver)
+TEST_F(VolleyTest, OnlyLeapTowardsNetSendsBallOver)
 {
     Begin(ETheme::JUNGLE); // in this world, only apes throw the ball back
     const Ref<BallManager> balls = Find<BallManager>();
@@ -146,7 +146,7 @@ TEST_F(VolleyTest, OnlyALeapTowardsTheNetSendsTheBallOver)
     }
 }
 
-TEST_F(VolleyTest, TheBallHardlyBouncesOffWhoJustStandsThere)
+TEST_F(VolleyTest, BallHardlyBouncesOffStandingPlayer)
 {
     Begin(ETheme::JUNGLE);
     RunSeconds(.5); // until the ball is there
@@ -155,14 +155,14 @@ TEST_F(VolleyTest, TheBallHardlyBouncesOffWhoJustStandsThere)
     const Vector3 head = Ape("a").MovableRoot()->Position() + Vector3(0, 3.5f, 0);
     ball.SetPosition(head);
     ball.SetVelocity({0, -8, 0});
-    ASSERT_TRUE(Until([&] { return ball.Velocity().y > -4; }, 30)) << "it meets the ape";
+    ASSERT_TRUE(Until([&] { return ball.Velocity().y > -4; }, 30)) << "the ball must hit the player";
     float highest = 0;
     for (int frame = 0; frame < 60 && Find<BallManager>()->CurrentBall(); ++frame, Run())
         highest = std::max(highest, ball.Position().y);
     EXPECT_LT(highest, head.y);
 }
 
-TEST_F(VolleyTest, AHardHitAboveTheNetSetsTheBallOnFire)
+TEST_F(VolleyTest, HardHitAboveNetSetsBallOnFire)
 {
     Begin(ETheme::HAUNTED);
     const float onwards = Ape("a").Team == EPlayerTeam::One ? 1 : -1;
@@ -177,7 +177,7 @@ TEST_F(VolleyTest, AHardHitAboveTheNetSetsTheBallOnFire)
     };
     meet(4);
     RunSeconds(.5);
-    EXPECT_FALSE(fire->IsBurning()) << "a mere touch";
+    EXPECT_FALSE(fire->IsBurning()) << "a weak hit must not set the ball on fire";
     Throw("a", {0, 40, 0}, Vector3(0));
     RunSeconds(.3); // otherwise it counts as the same hit
     meet(11);
@@ -186,7 +186,7 @@ TEST_F(VolleyTest, AHardHitAboveTheNetSetsTheBallOnFire)
     EXPECT_TRUE(Until([&] { return !fire || !fire->IsBurning(); }, 180));
 }
 
-TEST_F(VolleyTest, AnArrowShowsWhereALeapGoes)
+TEST_F(VolleyTest, PredictedLeapMatchesActualLeap)
 {
     Begin(ETheme::ALIEN);
     Find<BallManager>()->DestroyBall(); // nobody is in its way, and it in nobody's
@@ -203,7 +203,7 @@ TEST_F(VolleyTest, AnArrowShowsWhereALeapGoes)
     }
 }
 
-TEST_F(VolleyTest, ArrowsOfTwoWhoStandTogetherLieApart)
+TEST_F(VolleyTest, ArrowsOfNeighbouringPlayersStayApart)
 {
     Begin(ETheme::WIZARD);
     Find<BallManager>()->DestroyBall();
@@ -221,10 +221,10 @@ TEST_F(VolleyTest, ArrowsOfTwoWhoStandTogetherLieApart)
         together += glm::distance(arrow(0)->Position(), arrow(1)->Position()) < .35f;
     }
     EXPECT_GT(seen, 100);
-    EXPECT_LT(together, seen / 20) << "of " << seen << " frames: they only pass each other";
+    EXPECT_LT(together, seen / 20) << "of " << seen << " frames: the arrows may only pass each other";
 }
 
-TEST_F(VolleyTest, WhileApesArePlacedAnewNoSignsHangOverAnEmptyCourt)
+TEST_F(VolleyTest, NoSignsAreShownWhilePlayersRespawn)
 {
     Begin(ETheme::WIZARD);
     const auto isSeen = [&](const char* guid) { return Ape(guid).AvatarView->RenderersEnabled(); };
@@ -239,7 +239,7 @@ TEST_F(VolleyTest, WhileApesArePlacedAnewNoSignsHangOverAnEmptyCourt)
     EXPECT_GT(frames, 5);
 }
 
-TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)
+TEST_F(VolleyTest, EachStingLiftsPlayerOffGround)
 {
     Begin(ETheme::WIZARD);
     for (const float force : {90, 30}) {
@@ -249,10 +249,10 @@ TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)
     }
     Ape("a").ChangeState(ServerPlayer::EState::RESULT);
     Ape("a").Sting({0, 90, 0});
-    EXPECT_TRUE(Ape("a").IsInState(ServerPlayer::EState::RESULT)) << "nobody plays on after the game";
+    EXPECT_TRUE(Ape("a").IsInState(ServerPlayer::EState::RESULT)) << "a sting must not bring a player back into play";
 }
 
-TEST_F(VolleyTest, TheLastBallShowsItsPoint)
+TEST_F(VolleyTest, PointForLastBallIsShown)
 {
     Begin(ETheme::JUNGLE, 1);
     for (const char* guid : {"a", "b", "c", "d"})
@@ -261,15 +261,15 @@ TEST_F(VolleyTest, TheLastBallShowsItsPoint)
     EXPECT_TRUE(Until([&] { return PointsShown() > 0; }));
 }
 
-TEST_F(VolleyTest, ABallThatLandsWhenTheTimeIsUpIsNoGoal)
+TEST_F(VolleyTest, BallLandingAfterTimeIsUpStaysOnCourt)
 {
     Begin(ETheme::JUNGLE, 1);
     const Ref<SceneObject> ball = DropBallWhen([] { return Find<GameStateBase>()->IsTimeUp(); });
     RunSeconds(1);
-    EXPECT_TRUE(ball) << "it only lies there";
+    EXPECT_TRUE(ball) << "the ball must stay where it lies";
 }
 
-TEST_F(VolleyTest, AHitSaucerLetsOneBallOutAtATimeAndNobodyScoresWithIt)
+TEST_F(VolleyTest, HitSaucerReleasesOneGumballThatNeverScores)
 {
     Begin(ETheme::ALIEN);
     Find<BallManager>()->DestroyBall();
@@ -280,7 +280,7 @@ TEST_F(VolleyTest, AHitSaucerLetsOneBallOutAtATimeAndNobodyScoresWithIt)
     hit.object = New<SceneObject>("Ball");
     const auto bump = [&] { Find<VolleyExtraBallSpawner>()->OnContactStart(hit); };
     bump();
-    EXPECT_EQ(gumballs->RentedObjects().size(), 0) << "not everything counts";
+    EXPECT_EQ(gumballs->RentedObjects().size(), 0) << "only volleyballs make the saucer release gumballs";
     hit.object->tag = "VolleyBall";
     bump();
     bump();
@@ -288,12 +288,12 @@ TEST_F(VolleyTest, AHitSaucerLetsOneBallOutAtATimeAndNobodyScoresWithIt)
     RunSeconds(.6);
     bump();
     EXPECT_EQ(gumballs->RentedObjects().size(), 2);
-    EXPECT_TRUE(Until([&] { return gumballs->RentedObjects().empty(); }, 1500)) << "the ground takes them";
+    EXPECT_TRUE(Until([&] { return gumballs->RentedObjects().empty(); }, 1500)) << "gumballs must disappear on the ground";
     for (const char* guid : {"a", "b", "c", "d"})
         EXPECT_EQ(manager->GetPlayerData(guid, true)->PointsCount(), 0);
 }
 
-TEST_F(VolleyTest, SweetsFlyAsFastAsTheSaucerSays)
+TEST_F(VolleyTest, GumballsUseSaucersVelocityRange)
 {
     Begin(ETheme::ALIEN);
     const Ref<VolleyExtraBallSpawner> saucer = Find<VolleyExtraBallSpawner>();
@@ -314,7 +314,7 @@ TEST_F(VolleyTest, SweetsFlyAsFastAsTheSaucerSays)
     }
 }
 
-TEST_F(VolleyTest, ComputerPlayersLeaveBallsBehindThemToTheirPartners)
+TEST_F(VolleyTest, AIPlayerLeavesBallsBehindThemToPartner)
 {
     computers = true;
     Begin(ETheme::JUNGLE);
@@ -338,10 +338,10 @@ TEST_F(VolleyTest, ComputerPlayersLeaveBallsBehindThemToTheirPartners)
     EXPECT_TRUE(leapsAt(1.3f));
     for (const Ref<BaseAI>& computer : FindAll<BaseAI>())
         computer->Personality.ReactionSpeed = .5f;
-    EXPECT_TRUE(leapsAt(-1.3f)) << "a ball that stays there would hold up the game";
+    EXPECT_TRUE(leapsAt(-1.3f)) << "an impatient AI player leaps at a ball behind it, too";
 }
 
-TEST_F(VolleyTest, MushroomsThrowApesToTheNet)
+TEST_F(VolleyTest, MushroomsThrowPlayersTowardsNet)
 {
     Begin(ETheme::JUNGLE);
     Find<BallManager>()->DestroyBall(); // it is served onto them
@@ -355,7 +355,7 @@ TEST_F(VolleyTest, MushroomsThrowApesToTheNet)
     }
 }
 
-TEST_F(VolleyTest, NobodyClingsToASideNetForEverWhereAPufferFishSwims)
+TEST_F(VolleyTest, PufferFishDetachesPlayerFromSideNet)
 {
     Begin(ETheme::PIRATE);
     const Ref<Transform> fish = FindRecursive(Find<VolleyWobbleDetacher>()->transform(), "Fish");
@@ -368,7 +368,7 @@ TEST_F(VolleyTest, NobodyClingsToASideNetForEverWhereAPufferFishSwims)
     EXPECT_LT(Ape("a").MovableRoot()->Velocity().x * beside, -2);
 }
 
-TEST_F(VolleyTest, AFreezingRayForgetsWithThePointWhereItWasToSwing)
+TEST_F(VolleyTest, FreezeRayForgetsPendingSwingAfterPoint)
 {
     Write("scenes/Volley_jungle_server", R"(
 from: Volley_server
@@ -395,5 +395,5 @@ from: Volley_server
     }
     swings->SetTrigger("Left");
     Run(3);
-    EXPECT_EQ(swings->Current().name, "Left") << "else it swings";
+    EXPECT_EQ(swings->Current().name, "Left") << "without a new point, the ray swings";
 }

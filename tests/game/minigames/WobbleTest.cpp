@@ -24,7 +24,7 @@ struct WobbleTest : PlayersTest {
     FlagPullPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<FlagPullPlayer>(guid); }
 
     // A surface of 8 m with its centre at `at`, rotated by `turn` degrees.
-    static Ref<SceneObject> Face(Vector3 at, float turn)
+    static Ref<SceneObject> MakeSurface(Vector3 at, float turn)
     {
         const auto face = New<SceneObject>("Face");
         face->layer = Layer("GameplayGround");
@@ -74,20 +74,20 @@ struct WobbleTest : PlayersTest {
     }
 };
 
-TEST_F(WobbleTest, ALeapGoesWhereTheApeLeansOnEveryFace)
+TEST_F(WobbleTest, LeapFollowsPlayersLeanOnAnySurface)
 {
     FlagPullPlayer& ape = Ape("a");
     ape.Rules()->ClingsUpright = 0;
     int row = 0;
     for (const float turn : {0.f, 30.f, 90.f, -90.f, 180.f})
         for (const float landing : {-150.f, -30.f, 45.f}) {
-            const Ref<SceneObject> face = Face({away + 30 * row++, 0, 0}, turn);
+            const Ref<SceneObject> face = MakeSurface({away + 30 * row++, 0, 0}, turn);
             Throw(ape, *face, landing, 10);
             ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); })) << turn << " " << landing;
             RunSeconds(1.5);
             for (const int side : {-1, 1}) {
                 const bool leans = Until([&] { return ape.Wobbler()->Lean() * side > 12; });
-                ASSERT_TRUE(leans) << "it sways on, to both sides: " << turn << " " << landing;
+                ASSERT_TRUE(leans) << "the player must sway to both sides: " << turn << " " << landing;
             }
             const float lean = ape.Wobbler()->Lean();
             EXPECT_LT(lean, 50) << turn << " " << landing;
@@ -101,13 +101,13 @@ TEST_F(WobbleTest, ALeapGoesWhereTheApeLeansOnEveryFace)
         }
 }
 
-TEST_F(WobbleTest, WhoeverStandsAtAWallSwaysAwayFromIt)
+TEST_F(WobbleTest, PlayerBesideWallSwaysAwayFromIt)
 {
     FlagPullPlayer& ape = Ape("a");
     ape.Rules()->RoomBesideWalls = .05f;
-    const Ref<SceneObject> ground = Face({away, 0, 0}, 0);
+    const Ref<SceneObject> ground = MakeSurface({away, 0, 0}, 0);
     for (const float side : {-1.f, 1.f}) {
-        const Ref<SceneObject> wall = Face({away + 1.5f * side, 3, 0}, 90 * side);
+        const Ref<SceneObject> wall = MakeSurface({away + 1.5f * side, 3, 0}, 90 * side);
         wall->tag = "WobbleIgnore";
         Throw(ape, *ground, 0, 5);
         ape.MovableRoot()->transform().SetPosition({away + 1.1f * side, 1, 0});
@@ -117,10 +117,10 @@ TEST_F(WobbleTest, WhoeverStandsAtAWallSwaysAwayFromIt)
     }
 }
 
-TEST_F(WobbleTest, WhoeverSticksGoesWithItsGroundAndFallsWhenItIsGone)
+TEST_F(WobbleTest, PlayerMovesWithGroundAndFallsWhenItIsDestroyed)
 {
     FlagPullPlayer& ape = Ape("a");
-    const Ref<SceneObject> face = Face({away, 10, 0}, 0);
+    const Ref<SceneObject> face = MakeSurface({away, 10, 0}, 0);
     Throw(ape, *face, 0, 8);
     ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
     for (int i = 0; i < 120; ++i) {
@@ -134,7 +134,7 @@ TEST_F(WobbleTest, WhoeverSticksGoesWithItsGroundAndFallsWhenItIsGone)
     EXPECT_LT(ape.MovableRoot()->Velocity().y, -5);
 }
 
-TEST_F(WobbleTest, WhoeverLeapsWhenTheySeeTheRingShineGetsHoldOfIt)
+TEST_F(WobbleTest, PlayerLeapingWhenRingShinesCatchesIt)
 {
     for (const double late : {.25, .35, .45}) // seconds of reaction time
         for (const char* guid : {"a", "b", "c", "d"}) {
@@ -142,7 +142,7 @@ TEST_F(WobbleTest, WhoeverLeapsWhenTheySeeTheRingShineGetsHoldOfIt)
             const Ref<Transform> shine = FindRecursive(ape.transform(), "Shine");
             const auto shines = [&] { return shine->object->IsActive(); };
             ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && !shines(); })) << guid;
-            ASSERT_TRUE(Until(shines)) << guid << " sways towards it";
+            ASSERT_TRUE(Until(shines)) << guid << " must sway towards the ring";
             const Ref<FlagRing> ring = Find<FlagPullPole>()->RingAt(shine->Position());
             RunSeconds(late);
             const float lean = ape.Wobbler()->Lean(), from = ape.MovableRoot()->Position().x;
@@ -154,7 +154,7 @@ TEST_F(WobbleTest, WhoeverLeapsWhenTheySeeTheRingShineGetsHoldOfIt)
         }
 }
 
-TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
+TEST_F(WobbleTest, FlagAtTopOfPoleScoresAndThrowsPlayersOff)
 {
     const FlagPullPole& pole = *Find<FlagPullPole>();
     FlagPullPlayer &a = Ape("a"), &b = Ape("b");
@@ -162,9 +162,9 @@ TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
     ASSERT_TRUE(a.IsAttachedToPole());
     Cling(b, -1, 4.1f);
     EXPECT_TRUE(b.IsAttachedToPole());
-    EXPECT_FALSE(a.IsAttachedToPole()) << "its head was in the way";
+    EXPECT_FALSE(a.IsAttachedToPole()) << "the second player must push the first one off this side";
     Cling(a, 1, 4);
-    EXPECT_TRUE(a.IsAttachedToPole() && b.IsAttachedToPole()) << "each has a side";
+    EXPECT_TRUE(a.IsAttachedToPole() && b.IsAttachedToPole()) << "both players must fit on the pole, one on each side";
     for (int i = 0; i < 4 && a.playerData->PointsCount() == 0; ++i) {
         if (!a.IsAttachedToPole())
             Cling(a, 1, 4);
@@ -178,10 +178,10 @@ TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
     EXPECT_LT(b.MovableRoot()->Position().y, pole.PoleTop->Position().y);
     RunSeconds(2);
     for (const char* guid : {"a", "b", "c", "d"})
-        EXPECT_FALSE(Ape(guid).IsOnPole()) << "nobody hangs there for ever";
+        EXPECT_FALSE(Ape(guid).IsOnPole()) << "all players must have left the pole";
 }
 
-TEST_F(WobbleTest, WhoeverLeavesWhileAFlagRisesHearsItNoLonger)
+TEST_F(WobbleTest, LeavingLevelStopsFlagSound)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     Cling(Ape("a"), -1, 4);
@@ -191,7 +191,7 @@ TEST_F(WobbleTest, WhoeverLeavesWhileAFlagRisesHearsItNoLonger)
     EXPECT_FALSE(IsHeard("FLAG_Raise_Flag"));
 }
 
-TEST_F(WobbleTest, ABalloonThatBurstsThrowsAboutWhoHangsStandsOrFliesThere)
+TEST_F(WobbleTest, BurstingBalloonThrowsAllNearbyPlayers)
 {
     std::vector<std::string> apes{"a", "b", "c", "d"}; // from left to right
     std::ranges::sort(apes, {}, [&](const std::string& guid) { return Ape(guid).MovableRoot()->Position().x; });
@@ -223,11 +223,11 @@ struct WobbleWithAFootTest : WobbleTest {
     }
 };
 
-TEST_F(WobbleWithAFootTest, APoleMayThrowOffWhoeverStandsAtItsFoot)
+TEST_F(WobbleWithAFootTest, PoleThrowsOffPlayerAtItsFoot)
 {
     FlagPullPlayer& ape = Ape("a");
     const auto staysAt = [&](float place) {
-        const Ref<SceneObject> ground = Face({place, 0, 0}, 0);
+        const Ref<SceneObject> ground = MakeSurface({place, 0, 0}, 0);
         Throw(ape, *ground, 0, 3);
         EXPECT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }, 60));
         for (int i = 0; i < 60; ++i, Run())
@@ -241,7 +241,7 @@ TEST_F(WobbleWithAFootTest, APoleMayThrowOffWhoeverStandsAtItsFoot)
     EXPECT_GT(ape.MovableRoot()->Velocity().y, 1);
 }
 
-TEST_F(WobbleTest, TheWayOfALeapIsLargeOnlyWhenItLeadsToARing)
+TEST_F(WobbleTest, LeapArrowIsLargeOnlyWhenLeadingToRing)
 {
     const FlagPullPlayer& ape = Ape("a");
     const Ref<SceneObject> arrow = FindRecursive(ape.transform(), "Leap")->Find("Arrow")->object;
@@ -254,7 +254,7 @@ TEST_F(WobbleTest, TheWayOfALeapIsLargeOnlyWhenItLeadsToARing)
     EXPECT_NEAR(sizeWhen(false), elsewhere, .01f);
 }
 
-TEST_F(WobbleTest, TheArrowPointsWhereALeapGoesAlsoCloseToTheRing)
+TEST_F(WobbleTest, LeapArrowPointsInLeapDirectionNearRing)
 {
     FlagPullPlayer& ape = Ape("a");
     const Ref<SceneObject> arrow = FindRecursive(ape.transform(), "Leap")->Find("Arrow")->object;
@@ -273,7 +273,7 @@ TEST_F(WobbleTest, TheArrowPointsWhereALeapGoesAlsoCloseToTheRing)
     }
 }
 
-TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
+TEST_F(WobbleTest, StompBreaksBoardAndThrowsOffPlayerOnIt)
 {
     FlagPullPlayer& stands = Ape("b");
     const Ref<SceneObject> board = MakeBoard();
@@ -283,11 +283,11 @@ TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
     StompFromAbove(Ape("a"));
     RunSeconds(.6);
     EXPECT_FALSE(board);
-    EXPECT_LT(Ape("a").MovableRoot()->Position().y, -2) << "it falls through";
+    EXPECT_LT(Ape("a").MovableRoot()->Position().y, -2) << "the stomping player must fall through the board";
     EXPECT_TRUE(stands.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR));
 }
 
-TEST_F(WobbleTest, AStompBreaksBoardsAlsoWherePicturesComeSlowly)
+TEST_F(WobbleTest, StompBreaksBoardAtLowFrameRate)
 {
     const Ref<SceneObject> board = MakeBoard();
     StompFromAbove(Ape("a"));
@@ -296,7 +296,7 @@ TEST_F(WobbleTest, AStompBreaksBoardsAlsoWherePicturesComeSlowly)
     EXPECT_FALSE(board);
 }
 
-TEST_F(WobbleTest, DrumsThrowApesToThePoleAndGiveThemBonusTime)
+TEST_F(WobbleTest, DrumThrowsPlayerToPoleAndGivesBonusTime)
 {
     FlagPullPlayer& ape = Ape("a");
     RunSeconds(19); // the drums are out
@@ -313,7 +313,7 @@ TEST_F(WobbleTest, DrumsThrowApesToThePoleAndGiveThemBonusTime)
     }
 }
 
-TEST_F(WobbleTest, IceHoldsAnApeStiffUntilTheRoundEnds)
+TEST_F(WobbleTest, FrozenPlayerDoesNotSwayUntilRoundEnds)
 {
     FlagPullPlayer& ape = Ape("a");
     ape.HitByFreezeRay();
@@ -324,7 +324,7 @@ TEST_F(WobbleTest, IceHoldsAnApeStiffUntilTheRoundEnds)
     EXPECT_TRUE(Until([&] { return std::abs(ape.Wobbler()->Lean()) > 12; }));
 }
 
-TEST_F(WobbleTest, NobodySeesHowAnApeIsPutBack)
+TEST_F(WobbleTest, PlayerIsHiddenWhileRespawning)
 {
     FlagPullPlayer& ape = Ape("a");
     ape.Respawn();
@@ -333,7 +333,7 @@ TEST_F(WobbleTest, NobodySeesHowAnApeIsPutBack)
     EXPECT_TRUE(ape.AvatarView->RenderersEnabled());
 }
 
-TEST_F(WobbleTest, AKnockOfNoMeasureLosesNobody)
+TEST_F(WobbleTest, InfiniteForceDoesNotLosePlayer)
 {
     FlagPullPlayer& ape = Ape("a");
     ape.Jump(Up * 30.f, false);
@@ -347,7 +347,7 @@ TEST_F(WobbleTest, AKnockOfNoMeasureLosesNobody)
     EXPECT_TRUE(ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
 }
 
-TEST_F(WobbleTest, WhoeverIsKnockedAwayTumblesNoFasterThanOneCanSee)
+TEST_F(WobbleTest, TumblingSpeedOfKnockedPlayerIsLimited)
 {
     FlagPullPlayer& ape = Ape("a");
     ape.Jump(Up * 30.f, false);
@@ -360,7 +360,7 @@ struct WizardsWobbleTest : WobbleTest {
     WizardsWobbleTest() : WobbleTest(ETheme::WIZARD) {}
 };
 
-TEST_F(WizardsWobbleTest, WhoeverFliesOverARingFallsIntoItAndComesOutOfTheOtherOne)
+TEST_F(WizardsWobbleTest, PlayerFlyingOverRingFallsInAndLeavesOtherRing)
 {
     FlagPullPlayer& ape = Ape("a");
     RigidBody& body = *ape.MovableRoot();
@@ -377,12 +377,12 @@ TEST_F(WizardsWobbleTest, WhoeverFliesOverARingFallsIntoItAndComesOutOfTheOtherO
             return false;
         };
         ASSERT_TRUE(Until(isThrough, 180)) << side;
-        EXPECT_LT(height, 3) << "nobody vanishes in the open sky: " << side;
+        EXPECT_LT(height, 3) << "the player must fall into the ring before vanishing: " << side;
         RunSeconds(1);
     }
 }
 
-TEST_F(WizardsWobbleTest, WhoeverIsKnockedDownAsItComesOutIsNotLostBehindTheRing)
+TEST_F(WizardsWobbleTest, PlayerKnockedDownAtRingExitStaysInLevel)
 {
     FlagPullPlayer& ape = Ape("a");
     RigidBody& body = *ape.MovableRoot();
@@ -405,7 +405,7 @@ TEST_F(WizardsWobbleTest, WhoeverIsKnockedDownAsItComesOutIsNotLostBehindTheRing
 
 using WobbleSchoolTest = PlayersTest;
 
-TEST_F(WobbleSchoolTest, AtASchoolThatTakesComputerPlayersTheyStandStill)
+TEST_F(WobbleSchoolTest, AIPlayersStandStillInLesson)
 {
     Write("scenes/TutWobble_tutorial_server",
           "from: TutWobble_server\n/School: { /Players: { ServerPlayerManager: { m_NPCPrefab: school/Wobbler } } }");
@@ -421,7 +421,7 @@ TEST_F(WobbleSchoolTest, AtASchoolThatTakesComputerPlayersTheyStandStill)
     }
 }
 
-TEST_F(WobbleSchoolTest, AtSchoolApesWithoutAPhoneStandStill)
+TEST_F(WobbleSchoolTest, DisconnectedPlayerStandsStillInLesson)
 {
     JoinAll("ab");
     manager->GetPlayerData("a")->SetIsDisconnected(true);
