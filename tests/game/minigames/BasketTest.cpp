@@ -18,7 +18,7 @@ struct BasketTest : PlayersTest {
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
     Vector3 CentreOf(const SceneObject& thing) { return thing.Get<Collider>()->WorldBounds().center; }
 
-    // Throws the ape from there, as if it had been shot.
+    // Shoots the ape, then moves it to `from`, flying at `speed`.
     void Throw(const std::string& guid, Vector3 from, Vector3 speed)
     {
         Press(guid);
@@ -36,11 +36,11 @@ struct BasketTest : PlayersTest {
     }
 };
 
-struct HauntedBasketTest : BasketTest { // where the web is
+struct HauntedBasketTest : BasketTest { // the web exists only in this world
     HauntedBasketTest() : BasketTest(ETheme::HAUNTED) {}
 };
 
-struct BasketAITest : BasketTest { // by four AI players
+struct BasketAITest : BasketTest { // played by four AI players
     BasketAITest() : BasketTest(ETheme::PIRATE, true) {}
 };
 
@@ -310,7 +310,7 @@ TEST_F(BasketTest, HookHoldsOnePlayerAndTapThrowsThemIntoHoop)
 TEST_F(BasketTest, HookIgnoresPlayerFallingIntoHoop)
 {
     const Vector3 hoop = CentreOf(*Find<BasketScoreDetector>()->object);
-    for (int throws = 1; throws <= 4; ++throws) { // its arms are elsewhere each time
+    for (int throws = 1; throws <= 4; ++throws) { // the hook's arms are in another position each time
         Throw("a", hoop + Up * 1.5f, -Up);
         ASSERT_TRUE(Until([&] { return Points("a") == throws; })) << throws;
         ASSERT_TRUE(ReturnsToStart("a"));
@@ -347,7 +347,7 @@ TEST_F(BasketTest, DisabledHookDropsPlayerAndForgetsNearbyOnes)
           "SphereCollider: { trigger: yes, radius: .8 }\nBasketHangTrigger: { m_PinToHang: /Pin }\n/Pin: { Joint: }");
     constexpr Vector3 place{6, 6, 0};
     const auto hangs = [&] { return Ape("a").Puppet->IsInState(EBasePuppetState::Hanging); };
-    for (const char* kind : {"basket/Hook", "test/Hook"}) // also before one aims from there, or where nobody does
+    for (const char* kind : {"basket/Hook", "test/Hook"}) // players can aim from the first one, but not from the second
         for (const float after : {0.f, 3.f}) {
             const Vector3 home = Ape("a").MovableRoot()->Position();
             const Ref<SceneObject> hook = Instantiate(Resources::Load<SceneObject>(kind), home, Quaternion(1, 0, 0, 0));
@@ -402,7 +402,7 @@ TEST_F(BasketAITest, HighestAIPlayerDoesNotShootTooSteeply)
     const auto ape = std::ranges::max(players->Players(), {}, [](const Ref<ServerPlayer>& one) {
                          return one->transform().Position().y;
                      }).As<BasketPlayer>();
-    ape->SetupAim(Up, {-55, -20}); // mostly too steep
+    ape->SetupAim(Up, {-55, -20}); // degrees; most of these directions are too steep
     ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_POWER); }));
     EXPECT_GT(Angle(ape->DirectionTrail()->Up(), Up), 40);
 }

@@ -13,14 +13,14 @@ struct DrumsTest : PlayersTest {
     // How fast a player leaves the drum's skin, in metres per second.
     Vector3 ThrowSpeed(const Ref<BouncePlayerOnCollision>& drum, float force)
     {
-        RunSeconds(.5); // nobody is thrown twice at once
+        RunSeconds(.5); // a drum does not throw the same player again at once
         FindField(*drum, "m_ExtraForceSpan").As<Vector2>() = Vector2(force);
         ServerPlayer& player = *players->GetPlayerFromGuid<ServerPlayer>("a");
         if (dynamic_cast<LongPlayer*>(&player))
             player.ChangeState(GolfShootingPlayer::IN_AIR);
         RigidBody& body = *player.MovableRoot();
         body.Stop();
-        for (const Muscle& muscle : player.Puppet->Rig()->muscles) // limbs that still fly would pull at it
+        for (const Muscle& muscle : player.Puppet->Rig()->muscles) // limbs that still move would pull at the body
             muscle.body->Stop();
         const Vector3 away = body.WithoutFrozenAxes(drum->transform().Up() + Right * .01f);
         const ContactPoint point{.position = body.Position(), .normal = Normalize(away)};
@@ -55,8 +55,9 @@ TEST_F(DrumsTest, UpsideDownDrumsThrowPlayersLessStrongly)
         };
         const float strength = game == "Floater" ? 6 : 60; // swimmers weigh little
         const auto push = [&](const char* name) { return glm::distance(ThrowSpeed(drum(name), strength), ThrowSpeed(drum(name), 0)); };
-        push("Lies");                                                                         // nobody stands any more
-        const auto pure = [&](const char* name) { return std::min(push(name), push(name)); }; // a sling may let go meanwhile
+        push("Lies"); // after this push, the player no longer stands
+        // The smaller of two pushes, because a sling may release the player during one of them.
+        const auto pure = [&](const char* name) { return std::min(push(name), push(name)); };
         const float lying = pure("Lies"), hanging = pure("Hangs");
         EXPECT_GT(lying, 2);
         EXPECT_NEAR(hanging / lying, .75f, .12f);

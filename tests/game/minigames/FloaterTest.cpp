@@ -23,7 +23,7 @@ struct Floater : PlayersTest {
         ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }, 900));
         Run(2);
         for (const Ref<ObjectSpawnerController>& ducks : FindAll<ObjectSpawnerController>())
-            ducks->object->SetActive(false); // none drops on a swimmer whose points are counted
+            ducks->object->SetActive(false); // otherwise a duck could drop on a player whose points are counted
         for (const Ref<FloaterPickupDuck>& duck : FindAll<FloaterPickupDuck>())
             Destroy(duck->object);
     }
@@ -88,7 +88,7 @@ TEST_F(Floater, SafeSignDoesNotCoverGuardsFace)
     BeginPlay();
     guard->ChangeState(FloaterGorilla::DETECT);
     ASSERT_TRUE(Until([&] { return cone->CatchesPlayers(); }));
-    constexpr float rightBeforeHim = 2.5f, radius = .4f; // metres: distance from him, and radius of the tick's model
+    constexpr float rightBeforeHim = 2.5f, radius = .4f; // metres: distance from the guard, and radius of the sign's model
     PlaceInLight("a", rightBeforeHim);
     Run(2);
     ASSERT_TRUE(HasSafeSign("a"));
@@ -156,8 +156,8 @@ TEST_F(Floater, GuardSleepsUntilPlayerTouchesGhost)
     const Ref<SceneObject> ghost = Find<GenericTuvrekGhost>()->object;
     for (const char* time : {"first", "second"}) {
         for (const auto& [guid, x] : {std::pair("a", -5.f), {"b", 5.f}})
-            Ape(guid).transform().SetPosition({x, 0, -4}); // out of their way
-        RunSeconds(6);                                     // it dives after each
+            Ape(guid).transform().SetPosition({x, 0, -4}); // out of the ghost's way
+        RunSeconds(6);                                     // the ghost dives after each touch
         guard->ChangeState(FloaterGorilla::SLEEP);
         RunSeconds(1);
         EXPECT_TRUE(guard->IsInState(FloaterGorilla::SLEEP)) << time;
@@ -207,7 +207,7 @@ TEST_F(Floater, CatchAnnouncesPointsActuallyLost)
     RunSeconds(.5);
     EXPECT_TRUE(says("Busted!")) << "shown even if the player has no points to lose";
     Ape("a").Score(FloaterPlayer::EScoreType::PICKUP_DUCK, Ape("a").object, -1);
-    RunSeconds(1.2); // its "+1" is gone
+    RunSeconds(1.2); // until the "+1" has disappeared
     Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
     RunSeconds(.5);
     EXPECT_EQ(Points("a"), 0);

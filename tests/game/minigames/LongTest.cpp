@@ -40,7 +40,7 @@ struct LongTest : PlayersTest {
                 return true;
         return false;
     }
-    float VerticalSpeed(const std::string& guid) // metres a second, of the whole ape: its limbs swing
+    float VerticalSpeed(const std::string& guid) // metres per second, of the whole ape, because its limbs swing
     {
         float momentum = 0, mass = 0;
         for (const Muscle& muscle : Ape(guid).Puppet->Rig()->muscles) {
@@ -117,7 +117,7 @@ TEST_F(LongTest, CameraFollowsGroundBelowFlyingPlayer)
         LongPlayer& ape = *std::ranges::find_if(apes->Players(), flies)->As<LongPlayer>();
         ape.Puppet->TeleportTo({x, 12, 0}, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
         RunSeconds(.1);
-        const float height = x < 0 ? -(x + 30) / 5 : std::min(x / 2 - 6, 4.f); // of the hills there
+        const float height = x < 0 ? -(x + 30) / 5 : std::min(x / 2 - 6, 4.f); // height of the hills at this position
         EXPECT_LT(glm::distance(ground(), Vector3(std::min(x, 20.f), height, 0)), 8) << x;
         ASSERT_TRUE(WaitFor([&] { return ape.Landed(); }, 30));
     }
@@ -174,7 +174,7 @@ TEST_F(LongTest, AimingPlayerLeansAlongArrowAndFacesCamera)
     Begin(false);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
     RunSeconds(.3);
-    for (int look = 0; look < 10; ++look) { // as long as the arrows swing to and fro
+    for (int look = 0; look < 10; ++look) { // while the arrows swing to and fro
         RunSeconds(.1);
         for (const char* guid : {"a", "b", "c", "d"}) {
             const LongPlayer& ape = Ape(guid);
@@ -191,7 +191,7 @@ TEST_F(LongTest, PlayerWhoFallsShortStaysInViewWhileOthersFly)
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 40));
     for (const char* guid : {"a", "b", "c", "d"})
         Hold(guid, guid == std::string("a") ? .05 : .8);
-    float left = 1, right = 0; // of the picture
+    float left = 1, right = 0; // outermost edges of all landed apes, as parts of the image's width
     const auto haveLanded = [&] {
         for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance())
             if (const auto body = ape->Landed() ? ape->AvatarView->BodyInPicture() : std::nullopt) {
@@ -328,7 +328,7 @@ TEST_F(LongTest, OnlyFullMeterAddsForceBonus)
 TEST_F(LongTest, AIPlayersUsuallyFillTheirMeter)
 {
     Begin(true);
-    const float strongest = Rules().ShootingForce.Max / 10; // metres a second, without the bonus of a full meter
+    const float strongest = Rules().ShootingForce.Max / 10; // metres per second, without the bonus of a full meter
     const auto flies = [&](const char* guid) { return Ape(guid).IsInState(LongPlayer::IN_AIR); };
     int full = 0;
     for (int round = 1; round <= 3; ++round) {
@@ -354,7 +354,7 @@ TEST_F(LongTest, AirPushesAreLimitedAndGrowWeaker)
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::IN_AIR); }, 1));
 
     struct Try {
-        float after, kicks; // seconds since the one before; metres a second upwards
+        float after, kicks; // seconds since the previous press, and expected upward speed in m/s
     };
     for (const Try& one : {Try{.2f, 0}, Try{.1f, 6}, Try{.3f, 0}, Try{.3f, 3}, Try{.3f, 0}}) {
         RunSeconds(one.after);

@@ -17,7 +17,7 @@ struct Murican : PlayersTest {
         RunSeconds(6); // the introduction
         ASSERT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
     }
-    // Something that can be pushed about, and is put back after a goal.
+    // Adds a crate that players can push, and that is put back after a goal.
     void StartWithCrate()
     {
         Write("scenes/Murican_jungle_server", R"(from: Murican_server
@@ -86,10 +86,10 @@ TEST_F(Murican, AttackerTakingBallInsideGoalScores)
 }
 
 // "Your arrow points at the ball? Hold to move!" must also be right for players who run towards their own goal.
-struct MuricanKick : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> { // and metres of a run-up
+struct MuricanKick : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> { // the world, and the run-up in metres
     Ref<ServerPlayer> runner;
     Ref<RigidBody> ball;
-    float home = 0; // where its own goal is, along x
+    float home = 0; // direction of the runner's own goal along x: 1 or -1
 
     void RunHomeIntoTheBall()
     {
@@ -100,13 +100,13 @@ struct MuricanKick : Murican, testing::WithParamInterface<std::tuple<ETheme, flo
         players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == runner); });
         home = game->GetGoal(runner->Team)->transform().Position().x > 0 ? 1 : -1;
         Press("a");
-        Run(2); // its press has been taken back to where it looked
+        Run(2); // by now, the press has rotated the runner back to compensate for the input delay
         ball = game->Balls()[0]->Get<RigidBody>();
         ball->SetPosition({home * 5, .6f, 0});
         ball->SetVelocity({});
         runner->transform().SetRotation(LookRotation({home, 0, 0}));
         runner->transform().SetPosition({home * (5 - runUp), 0, 0});
-        float nearest = 0; // to its own goal
+        float nearest = 0; // the ball's nearest position to the runner's own goal, along x
         ASSERT_TRUE(Until([&] {
             nearest = std::max(nearest, ball->Position().x * home);
             return ball->Velocity().x * home < -3;
@@ -129,14 +129,14 @@ TEST_P(MuricanKick, ReturnedBallDoesNotPassThroughKicker)
 {
     RunHomeIntoTheBall();
     ASSERT_TRUE(Until([&] { return BallBehindRunner() > .4f; }));
-    ball->SetVelocity({home * 14, 0, 0}); // as off an opponent
+    ball->SetVelocity({home * 14, 0, 0}); // as if an opponent had returned it
     RunSeconds(.3);
     EXPECT_GT(BallBehindRunner(), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, MuricanKick,
                          testing::Combine(testing::Values(ETheme::JUNGLE, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD),
-                                          testing::Values(4.f, 1.6f)), // … or none
+                                          testing::Values(4.f, 1.6f)), // metres: with a run-up, and almost without
                          [](const auto& info) {
                              return std::string(EnumName(std::get<0>(info.param))) + (std::get<1>(info.param) > 2 ? "" : "WithShortRunUp");
                          });
@@ -149,7 +149,7 @@ TEST_F(Murican, BallNearOpponentsGoalFliesWhereItIsKicked)
     players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == runner); });
     const float home = game->GetGoal(runner->Team)->transform().Position().x > 0 ? 1 : -1;
     const Ref<RigidBody> ball = game->Balls()[0]->Get<RigidBody>();
-    ball->SetPosition({-home * 6, .66f, 0}); // beyond what the runner's team clears
+    ball->SetPosition({-home * 6, .66f, 0}); // outside the zone in which the runner's team clears balls
     ball->SetVelocity({});
     Press("a");
     Run(3);
@@ -184,7 +184,7 @@ TEST_F(Murican, PlayerRunningWithBallSlowsDown)
     game->Balls()[0]->transform().SetPosition({.5f, .7f, 0});
     RunSeconds(.5);
     ASSERT_TRUE(runner->IsHoldingItem());
-    runner->cachedRigidbody()->kinematic = true; // nobody takes it away
+    runner->cachedRigidbody()->kinematic = true; // so that no other player can push the runner away
     Press("a");
     const float fresh = runner->object->Get<ForwardMovement>()->MaxSpeed;
     RunSeconds(2.5);
@@ -232,7 +232,7 @@ TEST_F(Murican, HockeyStickDoesNotPushItsPlayerOffCourse)
     Transform& ape = players->GetPlayerFromGuid("a")->transform();
     for (const Vector3& place : {Vector3(0), Vector3(0, 0, 4.2f)}) {
         ape.SetPosition(place);
-        RunSeconds(4); // twice round
+        RunSeconds(4); // two full rotations
         EXPECT_LT(glm::distance(ape.Position(), place), .3f) << place.z;
     }
     ape.SetPosition({0, 0, 0});
@@ -247,7 +247,7 @@ TEST_F(Murican, EachHockeyStickIsHeldInAHand)
 {
     JoinAll();
     Start(ETheme::ALIEN);
-    const Vector3 down(0, -.32f, .78f); // along a stick
+    const Vector3 down(0, -.32f, .78f); // direction of a stick, in its local space
     players->ForEach([&](ServerPlayer& ape) {
         const auto& stick = *FindField(ape, "m_HockeyStick").As<Ref<MuricanStick>>();
         const auto isAround = [&](AvatarSkeletonInfo::SkeletonBones hand) {

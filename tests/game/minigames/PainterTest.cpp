@@ -73,7 +73,7 @@ TEST_F(PainterTest, BucketBelongsToLastPlayerWhoTouchedIt)
     EXPECT_LT(brush("a"), brush("b"));
     EXPECT_EQ(brush("c"), brush("b")) << "a player who never had the bucket paints as wide as its holder";
 
-    Ape("a").transform().SetPosition({-6, 0, 0}); // or it might catch what flies away
+    Ape("a").transform().SetPosition({-6, 0, 0}); // otherwise this player might catch the bucket as it flies away
     game->StartRoutine(game->SwitchPlayerToDizzy(Ape("b"), .1f));
     RunSeconds(.3);
     EXPECT_FALSE(Ape("b").HasBucket()) << "a dizzy player loses the bucket";
@@ -167,11 +167,11 @@ TEST_F(PainterTest, ButtonDisabledWhilePressedIsUpWhenReactivated)
 
 TEST_F(PainterTest, BalloonPaintsForFirstPlayerWhoTouchesIt)
 {
-    RunSeconds(2.2); // until they come
+    RunSeconds(2.2); // until the balloons appear
     const auto balloon = Find<PaintBomb2>();
     ASSERT_TRUE(balloon);
     const int before = Points("a"), others = Points("b");
-    Bring(*balloon->object, "a"); // and then to somebody else, who is too late
+    Bring(*balloon->object, "a"); // then it moves to another player, who is too late
     Run(2);
     Bring(*balloon->object, "b");
     RunSeconds(1.2);
@@ -246,7 +246,7 @@ TEST_F(PainterTest, LeadersHeadReplacesTelevisionToWearCrown)
     for (int i = 0; i < 2; ++i) {
         ape.ShowLeads(true);
         EXPECT_EQ(hiddenBones(), 0);
-        ape.SetProps({EAvatarPropId::HEAD_OBJECT_TV}); // as when its phone is lost
+        ape.SetProps({EAvatarPropId::HEAD_OBJECT_TV}); // as happens when the player's phone is lost
     }
     ape.ShowLeads(false);
     EXPECT_GT(hiddenBones(), 0);

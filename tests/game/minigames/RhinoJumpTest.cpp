@@ -6,7 +6,7 @@
 
 // The real ramps, with phones. Barrels appear when the test says so.
 struct RhinoJumpTest : PlayersTest {
-    explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE, bool computers = false) // in place of phones
+    explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE, bool computers = false) // AI players instead of phones
     {
         JoinAll("abcd", computers);
         Play("RhinoJump", theme);
@@ -73,7 +73,7 @@ TEST_F(RhinoJumpTest, GoldenBarrelReleasesBananasOnHitAndScoresOnStomp)
     const Ref<RhinoBarrel> missed = Roll("Banana barrel");
     EXPECT_TRUE(Until([&] { return !missed; }));
     EXPECT_EQ(Points("a"), 0) << "jumping over a golden barrel scores nothing";
-    HangAll(4); // not passed before it bursts
+    HangAll(4); // where the barrel does not pass them before it bursts
     Put("a", {0, 3, 0}, -Up);
     RunSeconds(1);
     Roll("Banana barrel");
@@ -85,17 +85,17 @@ TEST_F(RhinoJumpTest, GoldenBarrelReleasesBananasOnHitAndScoresOnStomp)
     RunSeconds(.2);
     EXPECT_EQ(Points("b"), 0) << "a banana cannot be collected while it flies";
     HangAll(4);
-    Put("a", {4, 18, 0}); // it still tumbles, and would eat some itself
+    Put("a", {4, 18, 0}); // this ape still tumbles, and would collect bananas itself
     RunSeconds(3);
     eat();
     RunSeconds(.2);
     EXPECT_EQ(Points("b"), 2);
 
     for (const Ref<RhinoJumpBanana>& left : FindAll<RhinoJumpBanana>())
-        Destroy(left->object); // the next one would eat some
+        Destroy(left->object); // otherwise player c would collect some
     Run();
     const Ref<RhinoBarrel> stomped = Roll("Banana barrel");
-    stomped->cachedRigidbody()->kinematic = true; // it waits
+    stomped->cachedRigidbody()->kinematic = true; // the barrel stays where the test puts it
     stomped->transform().SetPosition({0, .7f, 0});
     Put("c", {0, 4, 0}, Up);
     RunSeconds(.55);
@@ -129,7 +129,7 @@ TEST_F(RhinoJumpTest, DrumThrowsPlayerWithoutStartingBonusTime)
     HangAll(30);
     Write("templates/test/Drum", "BoxCollider: { size: 3 1 3 }\nRhinoJumpBouncingBongo:");
     Instantiate(Resources::Load<SceneObject>("test/Drum"), {0, 30, 0}, Quaternion(1, 0, 0, 0), Find<RhinoSpawnManager>()->transform());
-    BREvents::Raise(SceneLoader::StartGameEvent()); // it was there from the start
+    BREvents::Raise(SceneLoader::StartGameEvent()); // as if the drum had been there from the start
     Put("a", {0, 33, 0}, -Up * 5.f);
     ASSERT_TRUE(Until([&] { return Ape("a").MovableRoot()->Velocity().y > 0; }));
     Run();
@@ -174,7 +174,7 @@ TEST_F(RhinoJumpAITest, AIPlayerDoesNotStompOnBarrelBelow)
 {
     HangAll(30);
     Put("a", {0, 3, 0});
-    RunSeconds(1.2); // from then on a press is a stomp
+    RunSeconds(1.2); // by now, a press is a stomp
     const Vector3 belly = Ape("a").Puppet->Pelvis()->transform().Position();
     const Ref<RhinoBarrel> barrel = Roll("Barrel");
     barrel->cachedRigidbody()->usesGravity = false;
@@ -192,7 +192,7 @@ TEST_F(RhinoJumpBelowADrumTest, FloatingPointsDoNotCoverDrumSign)
 {
     HangAll(30);
     const Ref<Transform> sign = FindRecursive(Find<BaseSceneContext>()->transform(), "Twice");
-    Find<UIServerGeneric>()->ShowFloatingAnnouncement(*sign, {.score = 1, .offset = {0, -100}}); // right on it
+    Find<UIServerGeneric>()->ShowFloatingAnnouncement(*sign, {.score = 1, .offset = {0, -100}}); // directly on the sign
     RunSeconds(.4);
     const Vector2 middle = Vector2(Camera::Main()->WorldToViewport(sign->Position())) * Vector2(Display::size);
     EXPECT_FALSE(Find<AnnouncementPlate>()->InPicture().Contains(middle));

@@ -99,7 +99,7 @@ TEST_F(RunJumpTest, ShelfLetsPlayersThroughOnlyFromBelow)
     float worst = 0;
     ASSERT_TRUE(Until([&] { return runner.IsInState(HoldJumpPlayer::RUN); }));
     EXPECT_NEAR(Feet(runner).y, 2.7, .02);
-    for (int i = 0; i < 60; ++i) { // with a double jump it comes down faster
+    for (int i = 0; i < 60; ++i) { // after a double jump, the runner comes down faster
         if (i == 1 || i == 25)
             Press("a");
         Run();
@@ -127,7 +127,7 @@ TEST_F(RunJumpTest, WallsAndOtherPlayersTurnRunnerAround)
     Deactivate({"b"});
     Put("a", 5, false);
     Run();
-    Press("a"); // into the wall, in the air
+    Press("a"); // jumps into the wall
     for (int i = 0; i < 60; ++i) {
         Run();
         if (left.MovingLeft)
@@ -271,7 +271,7 @@ TEST_F(RunJumpTest, LostCoconutReappears)
     EXPECT_FALSE(runner.IsCarrier());
     ASSERT_TRUE(take()) << "the coconut hangs at its first position again";
 
-    runner.Respawn(); // it has fallen out of the level with it
+    runner.Respawn(); // as if the runner had fallen out of the level with the coconut
     EXPECT_FALSE(runner.IsCarrier());
     RunSeconds(.5);
     EXPECT_TRUE(runner.IsInState(HoldJumpPlayer::RUN)) << "the respawned player runs again";
@@ -351,7 +351,7 @@ TEST_F(RunJumpThingsTest, WindHoldsRunnerUntilItDrops)
 
     runner->ChangeState(ServerPlayer::EState::RESULT);
     runner->MovableRoot()->SetPosition(Vector3(0));
-    RunSeconds(3); // it blows again
+    RunSeconds(3); // until the wind blows again
     EXPECT_TRUE(runner->IsInState(ServerPlayer::EState::RESULT)) << "the wind must not bring a player back into play";
 }
 

@@ -16,7 +16,7 @@ struct SSoccerTest : SwingLevelTest {
     int PointsOf(EPlayerTeam team) { return Ape(FirstPlayerOf(team)).playerData->PointsCount(); }
     void ThrowIntoGoalOf(EPlayerTeam team)
     {
-        constexpr float beyondApes = 5.8f; // metres from the middle: none may stop it there
+        constexpr float beyondApes = 5.8f; // metres from the middle; no ape can stop the ball there
         Ball()->SetPosition({team == EPlayerTeam::One ? -beyondApes : beyondApes, 1.5f, 0});
         Ball()->SetVelocity({team == EPlayerTeam::One ? -9.f : 9.f, 0, 0});
     }
@@ -25,7 +25,7 @@ struct SSoccerTest : SwingLevelTest {
 
 TEST_F(SSoccerTest, FallenPlayersHeadIsDrawnAboveGround)
 {
-    float body = 0, picture = 0; // metres: the lowest of all heads
+    float body = 0, picture = 0; // metres: the lowest head of all bodies, and the lowest one as drawn
     for (int fall = 0; fall < 3; ++fall) {
         for (const char* guid : {"a", "b", "c", "d"})
             Press(guid);
@@ -65,7 +65,7 @@ TEST_F(SSoccerTest, BothTeamsSwingSymmetrically)
 
 TEST_F(SSoccerTest, BallRollsEquallyFarToBothGoals)
 {
-    RunSeconds(1); // it has had its first push
+    RunSeconds(1); // by now, the ball has had its first push
     players->ForEach([](ServerPlayer& ape) { ape.object->SetActive(false); });
     std::vector<Vector3> places;
     for (const float side : {-1.f, 1.f}) {
@@ -88,14 +88,15 @@ TEST_P(SSoccerAimTest, PlayerReleasedTowardsBallReachesIt)
     const std::string guid = FirstPlayerOf(GetParam());
     const SwingPlayer& ape = Ape(guid);
     Catch(guid);
-    players->ForEach([&](ServerPlayer& other) { other.Puppet->SetPlayersCollision(&other == &ape, true, false); }); // they stand in its way
+    // The others would be in the ape's way.
+    players->ForEach([&](ServerPlayer& other) { other.Puppet->SetPlayersCollision(&other == &ape, true, false); });
     const Vector3 sling = ape.CurrentSling()->transform().Position();
     Ball()->kinematic = true;
     Ball()->SetPosition(sling + Vector3(GetParam() == EPlayerTeam::One ? 3.6f : -3.6f, -1, 0));
     RunSeconds(.5);
     ASSERT_TRUE(Until([&] { return Angle(ape.ReleaseImpulse(), Ball()->Position() - ape.SpineBody()->Position()) < 8; }));
     Release(guid);
-    Ball()->kinematic = false; // it falls as the ape does
+    Ball()->kinematic = false; // now the ball falls like the ape
     EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), Ball()->Position()) < 1.6f; }));
 }
 
@@ -109,7 +110,7 @@ TEST_P(SSoccerAimTest, SwingingPlayerKicksBallAwayFromOwnGoal)
     players->ForEach([&](ServerPlayer& other) { other.object->SetActive(other.Guid() == guid); });
     const Vector3 sling = Ape(guid).CurrentSling()->transform().Position();
     constexpr int meetings = 24;
-    float away = 0; // metres a second, of all together
+    float away = 0; // sum of the ball's speeds away from the player's own goal, in metres per second
     for (int i = 0; i < meetings; ++i) {
         const Vector3 place = sling + AngleAxis(i * 360.f / meetings, Forward) * Right * 2.f;
         for (int frame = 0; frame < 90 && glm::length(Ball()->Velocity()) < 1; ++frame, Run()) {
@@ -133,7 +134,7 @@ TEST_F(SSoccerTest, AimArrowLeadsToBallAndNeverTowardsOwnGoal)
     const Vector3 sling = ape.CurrentSling()->transform().Position();
     Ball()->kinematic = true;
     Ball()->SetPosition(sling + Vector3(-1, 2.9f, 0));
-    Run(); // until then it points where the ball was
+    Run(); // in this frame, the arrow still points to the ball's previous position
     for (int i = 0; i < 120; ++i, Run())
         if (ape.SpineBody()->Position().x > Ball()->Position().x)
             ASSERT_FALSE(std::ranges::any_of(marks, isShown));
@@ -200,7 +201,7 @@ TEST_F(SSoccerTest, IdlePlayersDropToGroundAtStart)
             << "players who do not press are released at the start";
 }
 
-// In the wizard world, players already fly while the game is introduced.
+// In the wizard world, a ball already flies during the introduction, while all players still hang on their slings.
 TEST_F(SSoccerTest, BallDoesNotPassThroughPlayerHangingOnSling)
 {
     Ape("a").ChangeState(S::IDLE);
@@ -219,7 +220,7 @@ TEST_F(SSoccerTest, BallWithoutExtraComponentsStillScores)
     for (const Ref<BRGameObject>& extra : ball->object->GetAll<BRGameObject>())
         Destroy(extra);
     Run();
-    ball->kinematic = true; // it waits, as the first one does
+    ball->kinematic = true; // the ball waits, like the first one of a game
     Find<GameStateBase>()->ChangeState(GameStateBase::INTRO_TO_ROUND);
     ASSERT_TRUE(Until([&] { return !ball->kinematic; }));
     ThrowIntoGoalOf(EPlayerTeam::Two);
@@ -233,7 +234,7 @@ TEST_F(SSoccerTest, GameContinuesAfterTimeUntilNextGoal)
     RunSeconds(game->GameTimeLeft() - 4);
     ASSERT_TRUE(Until([&] { return Plays(); }));
     Ball()->SetPosition({0, 1, 0});
-    Ball()->kinematic = true; // nobody scores by chance
+    Ball()->kinematic = true; // so that nobody scores by chance
     RunSeconds(game->GameTimeLeft() + 1);
     EXPECT_FALSE(game->IsTimeUp());
     const int before = PointsOf(EPlayerTeam::One);

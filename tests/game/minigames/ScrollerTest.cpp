@@ -10,7 +10,7 @@
 struct ScrollerTest : PlayersTest {
     Ref<ScrollerServerSceneContext> level;
 
-    void Begin(ETheme theme, float seconds = 0) // 0: as long as usual
+    void Begin(ETheme theme, float seconds = 0) // 0: the usual duration
     {
         JoinAll();
         Random::Seed(3);
@@ -33,7 +33,7 @@ struct ScrollerTest : PlayersTest {
             onTheWay();
         }
     }
-    float LargestCameraStep(double seconds) // metres in a frame
+    float LargestCameraStep(double seconds) // largest movement of the camera in one frame, in metres
     {
         float widest = 0;
         for (const double end = Time::game + seconds; Time::game < end;) {
@@ -96,7 +96,7 @@ TEST_F(ScrollerTest, FloodRemovesBananasAtOnce)
 {
     constexpr float atOnce = .4f; // seconds
     Begin(ETheme::JUNGLE);
-    std::map<std::pair<float, float>, double> sunkSince; // by their places
+    std::map<std::pair<float, float>, double> sunkSince; // by position
     for (const double end = Time::game + 40; Time::game < end; Run())
         for (const Ref<RunJumpCollectibleItem>& banana : FindAll<RunJumpCollectibleItem>())
             if (const Vector3 place = banana->transform().Position(); place.y < Flood()) {
@@ -132,7 +132,7 @@ TEST_F(ScrollerTest, PlayerCaughtByFloodLosesAtMostOnePoint)
         ASSERT_TRUE(Until([&] { return !Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
     }
     Climber("a").playerData->SetPointsCount(2);
-    Climber("a").SetCanScore(false); // the time is up
+    Climber("a").SetCanScore(false); // as if the time were up
     Put("a", Flood() - 1);
     ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }, 10));
     EXPECT_EQ(points(), 2);
@@ -165,7 +165,7 @@ TEST_F(ScrollerTest, GhostDoesNotAffectRespawningPlayer)
 
 TEST_F(ScrollerTest, RespawnedPlayersStandOnFloorAndApart)
 {
-    constexpr float far = 300, thick = .7f; // metres
+    constexpr float far = 300, thick = .7f; // metres: height above the tower, and least distance between two players
     Begin(ETheme::JUNGLE);
     for (const std::string part : {"Start", "Islands", "Chimney"}) {
         const Ref<SceneObject> made =
@@ -210,7 +210,7 @@ TEST_F(ScrollerTest, FirstPlayerAtTopEndsGameForAll)
     Put("d", Flood() - 1);
     ASSERT_TRUE(Until([&] { return Climber("d").IsInState(HoldJumpPlayer::RESPAWN); }));
     RunSeconds(.5);
-    Climber("c").MovableRoot()->SetPosition({0, 2, 4}); // beside all floors
+    Climber("c").MovableRoot()->SetPosition({0, 2, 4}); // in front of all floors, so this player falls
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT));
     EXPECT_FALSE(Climber("b").CanScore());
@@ -255,16 +255,16 @@ TEST_F(ScrollerTest, PlayersAtTopStayInViewDuringCelebration)
     Begin(ETheme::JUNGLE);
     const auto camera = level->SpecificCameraController();
     ClimbToFinish();
-    for (const double end = Time::game + 3; Time::game < end; Run()) // the view follows
+    for (const double end = Time::game + 3; Time::game < end; Run()) // until the camera has followed
         Climber("a").MovableRoot()->SetPosition({5.5f, camera->finishPos + 5, 0});
     for (const char* guid : {"b", "c", "d"})
-        Climber(guid).ChangeState(HoldJumpPlayer::RUN);                           // or they would still be carried up
+        Climber(guid).ChangeState(HoldJumpPlayer::RUN);                           // otherwise they would still be carried up
     Climber("a").MovableRoot()->SetPosition({2.2f, camera->finishPos + 3.2f, 0}); // above a shelf
     Climber("b").MovableRoot()->SetPosition({0, camera->finishPos + 1, 0});       // between two shelves
-    Climber("c").MovableRoot()->SetPosition({5.5f, camera->finishPos, 0});        // on one
-    Climber("d").MovableRoot()->SetPosition({-5.5f, camera->finishPos, 0});       // out of its way
+    Climber("c").MovableRoot()->SetPosition({5.5f, camera->finishPos, 0});        // on a shelf
+    Climber("d").MovableRoot()->SetPosition({-5.5f, camera->finishPos, 0});       // out of player a's way
     level->SpecificGameState()->ReachedGoal(Climber("a"));
-    Climber("c").MovableRoot()->SetVelocity({-3, 0, 0}); // somebody has landed beside it
+    Climber("c").MovableRoot()->SetVelocity({-3, 0, 0}); // as if another player had landed beside this one
     EXPECT_LT(LargestCameraStep(2), .3f) << "the camera must glide to the winner";
     const auto seen = [](Vector3 place) { return Camera::Main()->WorldToViewport(place).y; };
     for (const char* guid : {"a", "b"}) {
@@ -302,14 +302,14 @@ TEST_F(ScrollerTest, EveryPressIsSwimStrokeInHarbour)
     for (int press = 0; press < 20; ++press) {
         Press("a");
         EXPECT_GT(Climber("a").Velocity().y, 2.2) << press;
-        RunSeconds(.2); // it still rises
+        RunSeconds(.2); // the swimmer still rises at the next press
     }
 }
 
 TEST_F(ScrollerTest, MashingPlayerClimbsStraightUpInHarbour)
 {
     Begin(ETheme::PIRATE);
-    const auto swimsAhead = [&](float rest) { // metres, with so many seconds between two strokes
+    const auto swimsAhead = [&](float rest) { // distance in metres, with `rest` seconds between two strokes
         Put("a", 3);
         for (const double end = Time::game + 1.5; Time::game < end; RunSeconds(rest))
             Press("a");
@@ -324,8 +324,8 @@ TEST_F(ScrollerTest, KnocksLiftSwimmersLessThanStrokesInHarbour)
 {
     Begin(ETheme::PIRATE);
     Climber("a").PlayerHitByGhost(0, Vector3(0));
-    float fastest = 0;                                               // metres a second upwards
-    for (const double end = Time::game + 3; Time::game < end; Run()) // they run into each other
+    float fastest = 0;                                               // upward speed in metres per second
+    for (const double end = Time::game + 3; Time::game < end; Run()) // meanwhile, the players run into each other
         players->ForEach<ScrollerPlayer>([&](ScrollerPlayer& climber) { fastest = std::max(fastest, climber.Velocity().y); });
     EXPECT_GT(fastest, 1);
     EXPECT_LT(fastest, 2.2);
@@ -357,7 +357,7 @@ TEST_F(ScrollerTest, DrumThrowsPlayerTwoFloorsUp)
     };
     drop();
     Climber("a").ChangeState(HoldJumpPlayer::FALLING);
-    EXPECT_TRUE(Until([&] { return HeightOf(Climber("a")) > 6; })); // at once, or when others who were in its way have sent it back
+    EXPECT_TRUE(Until([&] { return HeightOf(Climber("a")) > 6; })); // at once, or after others in the way have turned the player round
     level->SpecificGameState()->ReachedGoal(Climber("b"));
     drop();
     RunSeconds(1);

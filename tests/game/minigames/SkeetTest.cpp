@@ -128,7 +128,7 @@ TEST_F(SkeetTest, PlayerThrownBackOverStairsSoonAimsAgain)
     BeginPlay();
     const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
     const Vector3 aboveHighestStep{-6.8f, 4.5f, 0};
-    for (const float speed : {1.f, 4.f, 9.f}) { // metres a second
+    for (const float speed : {1.f, 4.f, 9.f}) { // metres per second
         Shoot("a");
         ape->Puppet->TeleportTo(aboveHighestStep,
                                 {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities, .AddedVelocity = {-speed, -1, 0}});

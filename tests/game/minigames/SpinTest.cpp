@@ -63,7 +63,7 @@ TEST_F(Spin, RunDirectionCompensatesForInputDelay)
 
     Release("a");
     Run(2);
-    Press("a"); // it has hardly turned: nothing more than that is taken back
+    Press("a"); // the player has hardly rotated since, and the press takes back no more than that
     const float before = Yaw("a");
     Run(1);
     EXPECT_NEAR(Yaw("a"), before, 10);
@@ -93,7 +93,7 @@ TEST_F(Spin, WallTurnsRunningPlayerButNotAimingOne)
 {
     Place("a", {0, 0, 3.9f}, 300);
     Place("b", {8, 0, 3.2f}, 300);
-    Ape("b").cachedRigidbody()->SetVelocity({0, 0, 5}); // coasts into the wall while it turns
+    Ape("b").cachedRigidbody()->SetVelocity({0, 0, 5}); // slides into the wall while rotating
     Press("a");
     RunSeconds(.4);
     EXPECT_GT(std::abs(Yaw("a")), 90) << "the wall has turned the player who ran into it";
@@ -104,7 +104,7 @@ TEST_F(Spin, WallTurnsRunningPlayerButNotAimingOne)
 TEST_F(Spin, PlayerRunsOnInDirectionOfPortalExit)
 {
     const Ref<SceneObject> in = New<SceneObject>("In"), out = New<SceneObject>("Out");
-    in->transform().SetEulerAngles({0, -90, 0}); // faces whoever comes along x
+    in->transform().SetEulerAngles({0, -90, 0}); // faces players who come along x
     Place("a", {0, 0, -8}, 90);
     Press("a");
     RunSeconds(.5);
@@ -123,7 +123,7 @@ TEST_F(Spin, HoldingButtonChargesShotOrBurst)
     spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
     spinning->ChargeTime = 2; // slows down the arrow, not the shot
     spinning->ChargeForceRangeSpan = {2, 6};
-    spinning->ChargeCurve = ValueCurve::Linear(0, 0, 1, 2); // beyond what is usual
+    spinning->ChargeCurve = ValueCurve::Linear(0, 0, 1, 2); // above 1, the usual maximum
     spinning->SwitchToRotateVelocityTreshold = 1;
     Place("a", {0, 0, -8}, 0);
     Press("a");
@@ -213,7 +213,7 @@ TEST_F(Spin, AIPlayerWithoutTargetTapsOrRunsToWall)
     const LayerMask walls = LayerMask::Of({"Wall"});
     PersonalityNPC& personality = spinning->NPCDefaultPersonality;
     personality.HoldLength = {9, 9}; // seconds
-    personality.MarginError = 4;     // degrees by which a wall bends its way, and more
+    personality.MarginError = 4;     // degrees; a wall that changes the direction by more ends the run
     personality.Avoids.push_back({.InterestMode = AIInterest::InterestsMode::LAYER, .InterestsLayer = walls, .InterestRange = 20});
     for (const auto& [guid, holds] : {std::pair("a", false), {"b", true}}) {
         personality.HoldChance = holds;
@@ -261,13 +261,13 @@ TEST_F(SpinWhirlpools, WhirlpoolPullsPlayerDownAndReleasesThemElsewhere)
     Place("a", {-1.5f, 0, -8}, 0);
     Run(5);
     ASSERT_TRUE(Ape("a").IsInState(State::IN_VORTEX));
-    Release("a"); // does not help
+    Release("a"); // releasing the button does not help
     RunSeconds(.4);
     const Vector3 drawn = Ape("a").transform().Position();
     EXPECT_LT(glm::length(Vector2(drawn.x, drawn.z + 8)), .8f);
     EXPECT_LT(drawn.y, -.5f);
     EXPECT_EQ(Ape("a").AvatarView->Aside, Vector3(0)) << "the player must be drawn at their real position";
-    RunSeconds(2.5); // until it is let out there
+    RunSeconds(2.5); // until the whirlpool has released the player elsewhere
     EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(-14, 0, -8)), .2f);
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
 
@@ -300,7 +300,7 @@ TEST_F(SpinWhirlpools, WhirlpoolTakesObjectReleasedInsideItAgain)
     Run(5);
     for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())
         vortex->transform().Find("Out/Point")->SetPosition(within);
-    RunSeconds(1); // it goes down in .7 s
+    RunSeconds(1); // the nut goes down in .7 s
     EXPECT_GT(glm::distance(nut->transform().Position(), within), .1f);
 }
 
@@ -322,7 +322,7 @@ TEST_F(SpinWhirlpools, DestroyedWhirlpoolFreesReservedPosition)
 TEST_F(SpinWhirlpools, WhirlpoolIgnoresObjectsHeldByNeighbourOrGame)
 {
     Place("a", {-1.5f, 0, -8}, 0);
-    const Ref<SceneObject> nut = Make("test/Nut", {1.4f, 0, -8}); // in both
+    const Ref<SceneObject> nut = Make("test/Nut", {1.4f, 0, -8}); // in both whirlpools
     Run(5);
     int holders = 0;
     for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())

@@ -83,7 +83,7 @@ TEST_F(SwHunterTest, IceCubeLeavesFallingPlayersFaceFree)
         RunSeconds(.2);
         const auto cube = Find<SwHunterIceCube>();
         ASSERT_TRUE(cube);
-        constexpr float top = .8f, face = .2f; // metres above its ground and above the neck
+        constexpr float top = .8f, face = .2f; // metres: height of the ice cube's top, and height of the face above the neck
         EXPECT_GT(cube->transform().ToLocalPoint(head.ToWorldPoint(Up * face)).y, top);
         mostAside = std::max(mostAside, Angle(cube->transform().Up(), Up));
     }
@@ -108,7 +108,7 @@ TEST_F(SwHunterTest, BeehiveFacesCameraWhilePlayerSwings)
     float mostAside = 0;
     for (int i = 0; i < 20; ++i) {
         RunSeconds(.1);
-        constexpr float slightly = 20; // degrees: it may look up to the camera
+        constexpr float slightly = 20; // degrees, because the beehive may look up to the camera
         EXPECT_LT(Angle(hive.Up(), Up), slightly);
         EXPECT_LT(Angle(hive.Forward(), Camera::Main()->transform().Position() - hive.Position()), slightly);
         mostAside = std::max(mostAside, Angle(head.Up(), Up));
@@ -140,7 +140,8 @@ TEST_F(SwHunterTest, GeyserThrowsUpPlayerLyingOnIt)
 {
     const Vector3 geyser = Find<SwHunterTimedForceApplier>()->transform().Position();
     const auto away = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->MovableRoot()->Position(), geyser); };
-    SwingPlayer& ape = Ape((*std::ranges::min_element(players->Players(), {}, away))->Guid()); // nobody else hangs in its way
+    // The nearest player, so that no other one hangs in the way.
+    SwingPlayer& ape = Ape((*std::ranges::min_element(players->Players(), {}, away))->Guid());
     Drop(ape, geyser + Up);
     RunSeconds(1);
     EXPECT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 6; }))

@@ -19,7 +19,8 @@ struct SwingOverDrumsTest : SwingTest {
 TEST_F(SwingTest, RopeNeitherStretchesNorJerks)
 {
     float size = .6f;
-    for (const Ref<SwingSling>& sling : Find<SceneContext>()->object->AllInChildren<SwingSling>()) { // as levels may have them
+    // Levels may scale and rotate their slings.
+    for (const Ref<SwingSling>& sling : Find<SceneContext>()->object->AllInChildren<SwingSling>()) {
         sling->transform().SetLocalScale(Vector3(size += .3f));
         sling->transform().SetRotation(AngleAxis(100 * size, Up));
     }
@@ -136,7 +137,7 @@ TEST_F(SwingTest, SlingCanRotateAllPlayersInSameDirection)
         EXPECT_FLOAT_EQ(Ape("a").Rope()->RotationRate(), Ape("a").Rules()->EnterRotationSpeed.Min) << side;
     }
     sling.m_AcceleratePlayer = Ape("a").Rules()->StopRotatorOnCollision = true;
-    sling.ReattachPlayer(Ape("a")); // it has touched the ground
+    sling.ReattachPlayer(Ape("a")); // as if the player had touched the ground
     RunSeconds(.2);
     EXPECT_EQ(Ape("a").Rope()->RotationRate(), 0);
 }
@@ -149,7 +150,7 @@ TEST_F(SwingTest, MeetingPlayersAreDrawnAtDifferentDepths)
     };
     EXPECT_EQ(depth("a"), 0);
     const auto parts = Ape("a").VisualsRoot()->object->AllInChildren<MeshRenderer>(true);
-    parts.front()->object->SetActive(false); // as a face is that is not shown yet
+    parts.front()->object->SetActive(false); // like a face that is not shown yet
     Drop(Ape("a"), {0, 8, 0});
     Drop(Ape("b"), {.3f, 8, 0});
     Run();
@@ -166,7 +167,7 @@ TEST_F(SwingTest, DottedArrowShowsWhenReleaseLeadsToCube)
     ASSERT_TRUE(Until([&] { return !arrow.IsActive(); })) << "the arrow must not show all the time";
     ASSERT_TRUE(Until([&] { return arrow.IsActive(); }));
     const std::vector<Vector3> cubes = ape.Goals();
-    RunSeconds(.45); // until somebody who sees it has let go, neither fast nor slow
+    RunSeconds(.45); // average time until a person who sees the arrow lets go
     Release("a");
     EXPECT_TRUE(Until(
         [&] { return std::ranges::any_of(cubes, [&](Vector3 cube) { return glm::distance(ape.SpineBody()->Position(), cube) < 2; }); }));
@@ -177,7 +178,7 @@ TEST_F(SwingTest, DottedArrowIsHiddenWhenGuardIsInTheWay)
     JumperPlayer& ape = Ape("a");
     const SceneObject& arrow = *ape.object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
     const JumperCollectibleItem& guard = *Find<JumperCollectibleItem>();
-    guard.object->Get<Collider>()->SetEnabled(false); // it only stands in the way
+    guard.object->Get<Collider>()->SetEnabled(false); // so that the guard is only in the way, and knocks nobody
     Catch("a");
     for (int i = 0; i < 180; ++i) {
         const Vector3 sling = ape.CurrentSling()->transform().Position(), cube = Find<JumperScoreCube>()->transform().Position();
@@ -194,7 +195,7 @@ TEST_F(SwingTest, DottedArrowIsHiddenWhenGuardIsInTheWay)
 // The guard moves in physics steps, and a fast screen shows more frames than there are steps.
 TEST_F(SwingTest, DottedArrowDoesNotFlickerAtHighFrameRate)
 {
-    constexpr double picture = 1 / 144., blink = .045; // seconds
+    constexpr double picture = 1 / 144., blink = .045; // seconds: a frame at 144 Hz, and the longest time that counts as a flicker
     const SceneObject& arrow = *Ape("a").object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
     Catch("a");
     int blinks = 0;
@@ -238,7 +239,7 @@ TEST_F(SwingTest, FallenPlayerHangsAgainAndCanSwing)
     Press(guid);
     Release(guid);
     ASSERT_TRUE(Until([&] { return ape.IsInState(ServerPlayer::EState::RESPAWN); }));
-    Press(guid); // its thumb was faster than its fall
+    Press(guid); // the player presses again before the ape hangs again
     ASSERT_TRUE(Until([&] { return ape.IsInState(S::IDLE); }));
     Release(guid);
     RunSeconds(.2);
@@ -279,7 +280,7 @@ TEST_F(SwingTest, OneDashPerSwingCanReplaceAirTaps)
     const Ref<MechanicsTweakables> tuning = TarvoxenSettings::MechanicsTweakables(); // shared, so it is restored later
     tuning->SwingUseAirJump = false;
     const JumperPlayer& ape = Ape("a");
-    const auto tap = [&] { // metres a second faster
+    const auto tap = [&] { // how much faster the ape gets, in metres per second
         const float before = Speed(ape);
         Press("a");
         Run(3);
@@ -311,7 +312,7 @@ EnableGameObjectAction: { m_TargetObjects: [/Lamp], m_RevertOnUnfulfilled: yes }
     const Ref<SwingSling> sling = ape.CurrentSling();
     const Vector3 passes = sling->transform().Position() + Vector3(ape.Rules()->RopeLength, 0, 0);
     const Ref<SceneObject> gong = Instantiate(Resources::Load<SceneObject>("test/Gong"), passes, Quaternion(1, 0, 0, 0));
-    const auto rings = [&] { // within two seconds
+    const auto rings = [&] { // whether the lamp lights up within two seconds
         bool isLit = false;
         for (int i = 0; i < 120 && !isLit; ++i, Run())
             isLit = gong->Children()[0]->IsActive();
@@ -521,7 +522,7 @@ TEST_F(SwingAtTheHarbourTest, PlayerTouchingCarrierTakesNutAndScoresMore)
     JumperPlayer &a = Ape("a"), &b = Ape("b");
     Find<ItemReleaser>()->OnTriggerEnter(*a.PlayerTrigger);
     ASSERT_TRUE(a.HasAnyItem());
-    RunSeconds(1.1); // so long everybody may keep it
+    RunSeconds(1.1); // until then, nobody can steal the nut
     EXPECT_TRUE(a.HasAnyItem());
     const Vector3 aside{-1.9f, 8, 0};
     Drop(a, aside);
@@ -573,14 +574,14 @@ TEST_F(SwingOverDrumsTest, DrumThrowsRestingPlayerAgain)
             if (ape.MovableRoot()->Velocity().y < 5)
                 continue;
             ++throws;
-            for (const Muscle& muscle : ape.Puppet->Rig()->muscles) // something holds it down
+            for (const Muscle& muscle : ape.Puppet->Rig()->muscles) // as if something held the ape down
                 muscle.body->SetVelocity({});
         }
         EXPECT_GT(throws, 4) << drum->object->name;
     }
 }
 
-// The real school, with phones.
+// The real lesson, with phones.
 struct SwingSchoolTest : SwingLevelTest {
     SwingSchoolTest() : SwingLevelTest("TutSwing", "abcd", ETheme::TUTORIAL) {}
 };

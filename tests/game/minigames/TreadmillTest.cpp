@@ -16,7 +16,7 @@
 TEST(TreadmillStretches, StretchesGiveAllLanesTheSameObjects)
 {
     constexpr int floors = 4, umbrellas = 17, ghosts = 21;
-    constexpr float longest = (60 - 2.7f) / 4; // seconds: four fill a game, and things are on their way for a while
+    constexpr float longest = (60 - 2.7f) / 4; // seconds: four stretches fill a game, and objects take a while to arrive
     const auto hundredths = [](float seconds) { return std::lround(100 * seconds); };
     for (const char* name : {"Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Barrels", "Weightless", "Haunting", "Potions",
                              "Potions and barrels"}) {
@@ -118,7 +118,7 @@ TEST_F(TreadmillTest, UmbrellaCarriesPlayerUntilPressOrTimeout)
 
 TEST_F(TreadmillTest, AIPlayerUsesTrampolineToReachBananas)
 {
-    constexpr float to = 15, third = 3.9f; // metres: how far away it is; the third floor
+    constexpr float to = 15, third = 3.9f; // metres: distance of the trampoline, and height of the third floor
     const float ground = PositionOf("b").y;
     manager->GetPlayerData("b", false)->SetIsDisconnected(true);
     manager->OnPlayerDisconnected("b");
@@ -133,7 +133,7 @@ TEST_F(TreadmillTest, AIPlayerUsesTrampolineToReachBananas)
 
 TEST_F(TreadmillTest, GhostKnocksPlayerOverAndFliesOn)
 {
-    Runner("a").HitByFreezeRay(); // also out of its ice
+    Runner("a").HitByFreezeRay(); // the ghost must knock over frozen players, too
     const Ref<SceneObject> ghost = Put("Ghost", "a", 0);
     ASSERT_TRUE(Until([&] { return Runner("a").IsDown(); }, 10));
     const float met = ghost->transform().Position().z;

@@ -84,7 +84,7 @@ TEST_F(TugInTest, MachineThrowsEquallyFarToBothSides)
 {
     Play("TugIn", ETheme::JUNGLE);
     std::vector<Ref<TugInBananaForce>> seen;
-    float sum = 0; // metres
+    float sum = 0; // metres to the right, of all bananas together
     for (const double until = now + 40; now < until; Run())
         for (const auto& banana : FindAll<TugInBananaForce>())
             if (const Vector3 place = banana->transform().Position(); std::abs(place.z) > 3 && !Contains(seen, banana)) {
@@ -117,7 +117,8 @@ TEST_F(TugInTest, PullingTogetherShowsRingsInBothColours)
 TEST_F(TugInTest, ReturnedBeehiveBurstsAndHoneySlowsBasketForAWhile)
 {
     Begin();
-    const auto hive = Throw("tugin/Beehive", {ShieldX() + 1.1f, .8f, 5}, {0, 0, 3})->Get<TugInBalloon>(); // the inner part of a pad
+    // Towards the inner part of the basket's pad.
+    const auto hive = Throw("tugin/Beehive", {ShieldX() + 1.1f, .8f, 5}, {0, 0, 3})->Get<TugInBalloon>();
     WaitFor([&] { return hive->cachedRigidbody()->Velocity().z < 0; });
     EXPECT_FALSE(hive->CollidesWithCoopObject());
     WaitFor([&] { return hive->CollidesWithCoopObject(); });
@@ -125,7 +126,7 @@ TEST_F(TugInTest, ReturnedBeehiveBurstsAndHoneySlowsBasketForAWhile)
     hive->transform().SetPosition({other->Body()->Position().x + 1.35f, .8f, -4});
     const auto drag = [&] { return other->Body()->drag; };
     const float usual = drag();
-    const auto isOnFloor = [] { // honey
+    const auto isOnFloor = [] { // whether there is honey on the floor
         const Bitmap floor = Find<PaintReceiver>()->PaintMap()->Read();
         return std::ranges::any_of(floor.pixels, [](uint8_t value) { return value > 0; });
     };
@@ -154,7 +155,7 @@ TEST_F(TugInTest, DisablingBasketInHoneyRestoresItsDrag)
 TEST_F(TugInTest, HoneyDisappearsCompletely)
 {
     Begin();
-    const auto honey = [] { // pixels
+    const auto honey = [] { // number of the floor's pixels with honey
         const Bitmap floor = Find<PaintReceiver>()->PaintMap()->Read();
         int count = 0;
         for (size_t i = 3; i < floor.pixels.size(); i += 4)
@@ -189,7 +190,7 @@ TEST_F(TugInTest, FreezeRayFreezesOnlyPlayersInItsLane)
         return players;
     };
     const Ref<TugNTugPlayer> inLane = shield->HandleLeft()->Player();
-    const float lane = Find<FreezeRay>()->transform().Position().x, besideGrip = .95f; // metres, where its ape stands
+    const float lane = Find<FreezeRay>()->transform().Position().x, besideGrip = .95f; // metres from the grip to its ape
     const auto put = [](TugNTugCoopObject& shared, float leftGrip) {
         RigidBody& body = *shared.Body();
         body.kinematic = true; // otherwise its spring pulls it back before the ray comes
@@ -200,7 +201,7 @@ TEST_F(TugInTest, FreezeRayFreezesOnlyPlayersInItsLane)
     EXPECT_TRUE(frozen().empty());
     WaitFor([&] { return !frozen().empty(); });
     ASSERT_FALSE(frozen().empty());
-    for (int i = 0; i < 50; ++i) { // it shoots at the others, too
+    for (int i = 0; i < 50; ++i) { // meanwhile, the ray shoots at the other team, too
         for (const auto& player : frozen())
             EXPECT_EQ(player, inLane);
         RunSeconds(.1);

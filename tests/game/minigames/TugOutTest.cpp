@@ -53,7 +53,7 @@ TEST_F(TugOutTest, HitScoresOnlyForTeamThatTouchedBall)
         const int before = Points(EPlayerTeam::One);
         const Vector3 place = TargetWorth(c.target);
         Throw(place + Vector3(0, .5f, 1.8f), {0, 0, -9});
-        WaitFor([&] { return ball->transform().Position().z < place.z - 1.5f; }); // it flies on to the others
+        WaitFor([&] { return ball->transform().Position().z < place.z - 1.5f; }); // the ball flies on to the other team
         EXPECT_EQ(Points(EPlayerTeam::One) - before, 2 * c.each) << c.target;
         EXPECT_EQ(IsBroken(place), c.touched) << c.target;
         EXPECT_LT(ball->transform().Position().z, place.z) << c.target;
@@ -148,7 +148,7 @@ TEST_F(TugOutTest, ShieldPowersUpBallOnlyJustAfterBothPull)
 {
     Begin();
     for (const auto& [before, burns] : {std::pair{.35, false}, {.12, true}}) { // seconds from the press to the hit
-        constexpr float speed = 9, gap = .34f + .42f;                          // metres from the rail at which it touches
+        constexpr float speed = 9, gap = .34f + .42f; // metres: distance from the rail at which the ball touches the shield
         ball->cachedRigidbody()->kinematic = true;
         RunSeconds(2);
         ball->cachedRigidbody()->kinematic = false;
@@ -164,7 +164,7 @@ TEST_F(TugOutTest, ShieldPowersUpBallOnlyJustAfterBothPull)
 TEST_F(TugOutTest, LevelWithoutShieldsLogsError)
 {
     Write("scenes/TugOut_jungle_server", "from: TugOut_server\n/TugOut: { /Court: { /Shields: none } }");
-    EXPECT_ANY_THROW(Play("TugOut", ETheme::JUNGLE)); // it asks for them
+    EXPECT_ANY_THROW(Play("TugOut", ETheme::JUNGLE)); // the level needs its shields while it loads
     RunSeconds(3);
     EXPECT_NE(testing::PrintToString(errors).find("Coop objects not yet initialized!"), std::string::npos);
 }
@@ -216,7 +216,7 @@ TEST_F(TugOutTest, SideWithoutBallGetsBallsUpToMaximum)
     const int most = Find<TugOutServerSceneContext>()->SpecificRules()->MaxBallsToSpawn;
     for (int i = 0; i < 30; ++i) {
         for (const auto& any : FindAll<TugOutBall>())
-            any->cachedRigidbody()->kinematic = true; // where it is served
+            any->cachedRigidbody()->kinematic = true; // each ball stays where it is served
         RunSeconds(1);
     }
     EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the side without a ball gets more";

@@ -21,7 +21,7 @@ struct TugTest : TugLevel {
     void Begin()
     {
         Play("Pong", ETheme::JUNGLE);
-        Find<PongServerSceneContext>()->transform().Find("Middle")->object->SetActive(false); // nothing is in the way
+        Find<PongServerSceneContext>()->transform().Find("Middle")->object->SetActive(false); // so that nothing is in the ball's way
         WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
         WaitFor([&] { return ball->IsMoving(); });
         ASSERT_TRUE(ball) << testing::PrintToString(errors);
@@ -94,7 +94,7 @@ TEST_F(TugTest, PullingTogetherHoldsShieldAndRaisesEvents)
 TEST_F(TugTest, ShieldPowersUpBallWhenBothPullAroundHit)
 {
     Begin();
-    const float normal = rules->BallShieldNormal, strong = rules->BallShieldDisputed; // metres a second
+    const float normal = rules->BallShieldNormal, strong = rules->BallShieldDisputed; // metres per second
     const auto isCloudy = [] {
         return std::ranges::any_of(FindAll<RididiParticleSystem>(), [](const Ref<RididiParticleSystem>& effect) {
             return effect->object->name.starts_with("PRT_Omni_Explosion_Toony");
@@ -111,7 +111,7 @@ TEST_F(TugTest, ShieldPowersUpBallWhenBothPullAroundHit)
               {"both as they see the hit", 0, .25, normal + strong, true},
               {"both too late", 0, .45, normal, false, true}};
     for (const auto& c : cases) {
-        constexpr float speed = 8, gap = .34f + .42f; // metres from the rail at which it touches
+        constexpr float speed = 8, gap = .34f + .42f; // metres: distance from the rail at which the ball touches the shield
         HoldBall();
         RunSeconds(3);
         const double flight = std::max(.3, c.before + .05);
@@ -241,7 +241,7 @@ TEST_F(TugTest, BallStuckBetweenShieldAndWallIsServedAgain)
         RunSeconds(.42);
         Pull(shield->HandleLeft());
     }
-    RunSeconds(.25); // now it is as far out as it gets
+    RunSeconds(.25); // now the shield is as far to the side as it gets
     const Ref<PongBallForce> first = ball;
     Throw({3.64f, .5f, ShieldZ() + .55f}, {3, 0, 8});
     WaitFor([&] { return !first; });
@@ -349,14 +349,15 @@ TEST_F(TugStyle, AIPlayerLetsHumanPartnerPullFirst)
     rules->CannotPressWhenOtherPlayerPressesDelay = 1.5f; // seconds
     Begin();
     HoldBall();
-    ball->transform().SetPosition({ShieldX() + 2.5f, .5f, ShieldZ() - 5}); // a case for whoever pulls to the left
+    ball->transform().SetPosition({ShieldX() + 2.5f, .5f, ShieldZ() - 5}); // so that the player at the left grip wants to pull
     const std::string gone = shield->HandleLeft()->Player()->Guid();
     static int presses;
     BREvents::AddListener<GubboButtonDownMessageEvent>([=](const auto& event) { presses += event.PlayerGuid == gone; });
     Find<ServerPlayerManager>()->SetControlledByAI(gone, true);
     RunSeconds(5);
     EXPECT_GT(presses, 2);
-    WaitFor([&] { return shield->State() == TugNTugCoopObject::EState::STILL; }); // pulling with it says nothing of where to
+    // Otherwise both would pull at once, which sets no direction.
+    WaitFor([&] { return shield->State() == TugNTugCoopObject::EState::STILL; });
     Pull(shield->HandleRight());
     Run(2);
     presses = 0;
@@ -389,7 +390,7 @@ TEST_F(TugStyle, VeryShortHoldStillPullsShield)
     HoldBall();
     const float from = ShieldX();
     const std::string player = shield->HandleLeft()->Player()->Guid();
-    Press(player), Release(player); // before the next step
+    Press(player), Release(player); // both before the next physics step
     RunSeconds(.5);
     EXPECT_GT(ShieldX() - from, .05f);
 }
@@ -459,7 +460,7 @@ TEST_F(TugStyle, PullingInWobbleStyleRotatesShieldAroundPartner)
 {
     rules->Style = Rules::GameStyle::Wobble;
     Begin();
-    shield->Body()->object->Get<TugNTugSpring>()->SetEnabled(false); // it is for rails
+    shield->Body()->object->Get<TugNTugSpring>()->SetEnabled(false); // this spring is only for shields on rails
     const Ref<RigidBody> partner = shield->HandleRight()->Player()->Puppet->Pelvis();
     const Vector3 from = partner->Position(), own = shield->HandleLeft()->transform().Position();
     Pull(shield->HandleLeft());

@@ -1,7 +1,7 @@
 #include "game/minigames/launch/tutlauncher/TutLauncher.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// The real school, with phones.
+// The real lesson, with phones.
 struct TutLauncherTest : PlayersTest {
     TutLauncherTest()
     {

@@ -7,9 +7,9 @@
 
 // The real court in the chosen world, with phones.
 struct VolleyTest : PlayersTest {
-    bool computers = false; // in place of phones
+    bool computers = false; // AI players instead of phones
 
-    void Begin(ETheme theme, float seconds = 0) // 0: as long as usual
+    void Begin(ETheme theme, float seconds = 0) // 0: the usual duration
     {
         JoinAll("abcd", computers);
         Play("Volley", theme, seconds);
@@ -25,7 +25,7 @@ struct VolleyTest : PlayersTest {
         ape.MovableRoot()->SetVelocity(speed);
         ape.MovableRoot()->SetAngularVelocity(Vector3(0));
     }
-    void ClearTheWay() // of the ball
+    void ClearTheWay() // moves all apes out of the ball's way
     {
         for (const char* guid : {"a", "b", "c", "d"})
             Throw(guid, {0, 400, 0}, Vector3(0));
@@ -106,7 +106,7 @@ TEST_F(VolleyTest, ServedBallsFallPastSaucer)
 {
     Begin(ETheme::ALIEN);
     const Ref<BallManager> balls = Find<BallManager>();
-    for (int serve = 0; serve < 12; ++serve) { // from each place, and again when it flies
+    for (int serve = 0; serve < 12; ++serve) { // from each position, and again while the saucer flies
         if (serve == 4)
             RunSeconds(40);
         ASSERT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
@@ -189,7 +189,7 @@ TEST_F(VolleyTest, HardHitAboveNetSetsBallOnFire)
 TEST_F(VolleyTest, PredictedLeapMatchesActualLeap)
 {
     Begin(ETheme::ALIEN);
-    Find<BallManager>()->DestroyBall(); // nobody is in its way, and it in nobody's
+    Find<BallManager>()->DestroyBall(); // otherwise the ball and the apes would be in each other's way
     for (const float wait : {.3f, .7f}) {
         RunSeconds(wait);
         ASSERT_TRUE(Until([&] { return Ape("a").GetShootDirection().y > .5f; }));
@@ -323,7 +323,7 @@ TEST_F(VolleyTest, AIPlayerLeavesBallsBehindThemToPartner)
     for (const char* guid : {"b", "c", "d"})
         Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
     for (const Ref<BaseAI>& computer : FindAll<BaseAI>())
-        computer->Personality.ReactionSpeed = 60; // it leaps anywhere when its patience ends
+        computer->Personality.ReactionSpeed = 60; // seconds after which the AI player leaps in any direction
     const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
     ball->Get<RigidBody>()->kinematic = true;
     const auto leapsAt = [&](float metresAhead) {
@@ -344,7 +344,7 @@ TEST_F(VolleyTest, AIPlayerLeavesBallsBehindThemToPartner)
 TEST_F(VolleyTest, MushroomsThrowPlayersTowardsNet)
 {
     Begin(ETheme::JUNGLE);
-    Find<BallManager>()->DestroyBall(); // it is served onto them
+    Find<BallManager>()->DestroyBall(); // otherwise the ball would be served onto the mushrooms
     for (const float side : {-1.f, 1.f}) {
         for (const char* guid : {"b", "c", "d"})
             Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
@@ -382,7 +382,7 @@ from: Volley_server
     RunSeconds(.5);
     const Ref<Animator> swings = Find<FreezeRay>()->object->Get<Animator>();
     for (const char* way : {"Left", "Right", "Reset"}) {
-        swings->SetEnabled(false); // it hears later
+        swings->SetEnabled(false); // the animator reacts to the trigger only after it is enabled again
         swings->SetTrigger(way);
         DropBallWhen([] { return true; });
         ClearTheWay();

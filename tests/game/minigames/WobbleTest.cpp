@@ -19,7 +19,7 @@ struct WobbleTest : PlayersTest {
         Play("FlagPull", theme);
         Find<GameStateBase>()->PauseGameTimer(true);
         FindRecursive(*Find<FlagPullPole>()->transform().Parent(), "Balloons")->object->SetActive(false);
-        RunSeconds(1.5); // all sway
+        RunSeconds(1.5); // until all apes sway
     }
     FlagPullPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<FlagPullPlayer>(guid); }
 
@@ -291,7 +291,7 @@ TEST_F(WobbleTest, StompBreaksBoardAtLowFrameRate)
 {
     const Ref<SceneObject> board = MakeBoard();
     StompFromAbove(Ape("a"));
-    constexpr double length = 1 / 15.; // seconds of a picture, in which the board stops it before anybody looks
+    constexpr double length = 1 / 15.; // seconds per frame; the board stops the ape within a single frame
     Run(15, length);
     EXPECT_FALSE(board);
 }
@@ -299,7 +299,7 @@ TEST_F(WobbleTest, StompBreaksBoardAtLowFrameRate)
 TEST_F(WobbleTest, DrumThrowsPlayerToPoleAndGivesBonusTime)
 {
     FlagPullPlayer& ape = Ape("a");
-    RunSeconds(19); // the drums are out
+    RunSeconds(19); // until the drums have appeared
     for (const float side : {-1.f, 1.f}) {
         ape.Jump(Up, false);
         RigidBody& body = *ape.MovableRoot();
@@ -369,7 +369,7 @@ TEST_F(WizardsWobbleTest, PlayerFlyingOverRingFallsInAndLeavesOtherRing)
         body.transform().SetRotation(LookRotation(-Forward));
         body.transform().SetPosition({5 * side, 4, 0});
         body.SetVelocity({6 * side, 1, 0});
-        float height = 0; // in the frame before it comes out
+        float height = 0; // the ape's height in the frame before it leaves the other ring
         const auto isThrough = [&] {
             if (body.Position().x * side < 0)
                 return true;
