@@ -326,17 +326,17 @@ TEST_F(BasketTest, CatcherDropsPlayerWhenDisabledOrDestroyed)
             catcher->SetActive(true);
             Throw("a", place + Up * from, -Up * from);
             ASSERT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
-            ASSERT_GT(Ape("a").MovableRoot()->Position().x, 3) << kind << forGood;
+            ASSERT_GT(Ape("a").MovableRoot()->Position().x, 3) << kind << (forGood ? " before it is destroyed" : " before it is disabled");
             errors.clear();
             if (forGood)
                 Destroy(catcher);
             else
                 catcher->SetActive(false);
             RunSeconds(.2);
-            EXPECT_LT(Ape("a").MovableRoot()->Velocity().y, -1) << kind << forGood;
-            ASSERT_TRUE(ReturnsToStart("a")) << kind << forGood;
+            EXPECT_LT(Ape("a").MovableRoot()->Velocity().y, -1) << kind << (forGood ? " destroyed" : " disabled");
+            ASSERT_TRUE(ReturnsToStart("a")) << kind << (forGood ? " destroyed" : " disabled");
             RunSeconds(1);
-            EXPECT_EQ(errors, std::vector<std::string>()) << kind << forGood;
+            EXPECT_EQ(errors, std::vector<std::string>()) << kind << (forGood ? " destroyed" : " disabled");
         }
     }
 }

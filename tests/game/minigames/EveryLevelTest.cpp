@@ -5,7 +5,7 @@
 // Four AI players play every level of the catalogue that has a scene to its end. New games are included automatically.
 struct EveryLevel : testing::TestWithParam<std::string> {};
 
-TEST_P(EveryLevel, LevelPlaysToItsEnd)
+TEST_P(EveryLevel, LevelCanBePlayedToItsEnd)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
     const ETheme theme = game.availableThemes.empty() ? ETheme::JUNGLE : game.availableThemes.front().Theme;
@@ -24,7 +24,7 @@ TEST_P(EveryLevel, LevelPlaysToItsEnd)
 }
 
 // In each of its other worlds, a level is played once to its end, and once left for the sofa. Nothing of it may be heard or seen there.
-TEST_P(EveryLevel, LevelPlaysInItsOtherWorlds)
+TEST_P(EveryLevel, LevelCanBePlayedInItsOtherWorlds)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
     for (const ThemeSettings& look : game.GetAllEnableThemes() | std::views::drop(1))

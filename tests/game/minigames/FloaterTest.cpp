@@ -215,7 +215,7 @@ TEST_F(Floater, CatchAnnouncesPointsActuallyLost)
     EXPECT_FALSE(says("-2")) << "the player had only one point";
 }
 
-TEST_F(Floater, TimeUpStopsGuardAndSendsPhonesToTelevision)
+TEST_F(Floater, GuardStopsAndPhonesPointToTelevisionWhenTimeIsUp)
 {
     PlayToEndWithGuard(FloaterGorilla::DETECT);
     EXPECT_FALSE(cone->CatchesPlayers());

@@ -234,7 +234,7 @@ TEST_F(PainterTest, GhostPushesPlayerAndTurnsThemPale)
     EXPECT_LT(glm::length(Vector2(shown.x - after.x, shown.z - after.z)), .4f);
 }
 
-TEST_F(PainterTest, LeadersHeadReplacesTelevisionToWearCrown)
+TEST_F(PainterTest, LeaderWearsCrownOnOwnHeadNotTelevision)
 {
     PainterPlayer& ape = Ape("a");
     const auto hiddenBones = [&] {

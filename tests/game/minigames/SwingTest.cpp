@@ -388,7 +388,7 @@ TEST_F(SwingTest, PlayerFallsWhenSlingIsRemovedAndCatchesAnother)
             sling->SetActive(false);
         Run();
         Run();
-        EXPECT_TRUE(ape.IsInState(S::IN_AIR)) << forGood;
+        EXPECT_TRUE(ape.IsInState(S::IN_AIR)) << "after the sling was " << (forGood ? "destroyed" : "disabled");
         Release("a");
         Drop(Ape("a"), Find<SwingSling>()->transform().Position() - Up);
         Catch("a");
@@ -421,7 +421,7 @@ TEST_F(SwingTest, CubeScoresOnceAndReleasesPlayersWhenDisabled)
     EXPECT_EQ(a.playerData->PointsCount(), 2 * points);
 }
 
-TEST_F(SwingTest, LastPlayerOnCubeMovesToItsCentre)
+TEST_F(SwingTest, RemainingPlayerOnCubeMovesToItsCentre)
 {
     JumperPlayer &a = Ape("a"), &b = Ape("b");
     const Transform& cube = Find<JumperScoreCube>()->transform();

@@ -80,7 +80,7 @@ TEST_F(TugInTest, BananaMissingBasketBouncesOffOrBursts)
     EXPECT_EQ(Points(EPlayerTeam::One), 0);
 }
 
-TEST_F(TugInTest, MachineThrowsEquallyFarToBothSides)
+TEST_F(TugInTest, MachineThrowsEvenlyToBothSides)
 {
     Play("TugIn", ETheme::JUNGLE);
     std::vector<Ref<TugInBananaForce>> seen;

@@ -83,20 +83,22 @@ TEST_F(WobbleTest, LeapFollowsPlayersLeanOnAnySurface)
         for (const float landing : {-150.f, -30.f, 45.f}) {
             const Ref<SceneObject> face = MakeSurface({away + 30 * row++, 0, 0}, turn);
             Throw(ape, *face, landing, 10);
-            ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); })) << turn << " " << landing;
+            ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }))
+                << "surface rotated by " << turn << " degrees, landing at " << landing;
             RunSeconds(1.5);
             for (const int side : {-1, 1}) {
                 const bool leans = Until([&] { return ape.Wobbler()->Lean() * side > 12; });
-                ASSERT_TRUE(leans) << "the player must sway to both sides: " << turn << " " << landing;
+                ASSERT_TRUE(leans) << "the player must sway to both sides: surface rotated by " << turn << " degrees, landing at "
+                                   << landing;
             }
             const float lean = ape.Wobbler()->Lean();
-            EXPECT_LT(lean, 50) << turn << " " << landing;
+            EXPECT_LT(lean, 50) << "surface rotated by " << turn << " degrees, landing at " << landing;
             const Vector3 wanted = AngleAxis(-lean, Forward) * face->transform().Up();
             Press("a");
             Run();
             const Vector3 speed = ape.MovableRoot()->Velocity() - Physics::gravity * Time::step;
             EXPECT_NEAR(glm::length(speed), ape.Rules()->jumpStrength / ape.MovableRoot()->mass, .2);
-            EXPECT_LT(Angle(speed, wanted), 3) << turn << " " << landing;
+            EXPECT_LT(Angle(speed, wanted), 3) << "surface rotated by " << turn << " degrees, landing at " << landing;
             Release("a");
         }
 }
