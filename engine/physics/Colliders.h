@@ -17,13 +17,14 @@ public:
     CLASS(PhysicsMaterial, Asset, friction, bounce)
 };
 
-// A collision shape. It belongs to the nearest rigid body on its object or a parent. Without one it is static level geometry.
+// A collision shape. It belongs to the nearest enabled rigid body on its own object or an ancestor. Without one it is static level
+// geometry.
 class Collider : public Component {
 public:
     bool trigger = false; // sends trigger events, but blocks nothing
     Ref<PhysicsMaterial> material;
 
-    Ref<RigidBody> Body() const;
+    Ref<RigidBody> Body() const; // the body that it belongs to, or null
     Bounds WorldBounds() const;
 
     Collider();

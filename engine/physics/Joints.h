@@ -22,8 +22,8 @@ struct Spring {
 // Keeps a point of its own object at a point of the connected body while both are active. Without a connected body it does nothing. If its
 // own object has no rigid body, the joint follows that object's transform, which may be animated or have a moving parent.
 //
-// The joint records the relative position and rotation of both sides when it becomes active. After moving objects that are already joined,
-// call Connect to record their new relative pose.
+// The joint records the relative position and rotation of both sides when it becomes active, and again when `connectedBody`, an anchor or
+// the hinge axis changes. After moving objects that are already joined, call Connect to record their new relative pose.
 class Joint : public Component {
 public:
     Ref<RigidBody> connectedBody;

@@ -23,7 +23,7 @@ struct Muscle {
     float muscleWeight = 1;  // how strongly the body takes its target's rotation relative to the parent
     float pinWeight = 1;     // how strongly the body is pulled to its target's position
     float mappingWeight = 1; // how far the visible bone takes the body's rotation
-    float damper = 1;
+    float damper = 1;        // multiplies the friction of its joint, which slows the rotation relative to the parent
 
     RECORD(group, joint, target, body, colliders, muscleWeight, pinWeight, mappingWeight, damper)
 };
@@ -43,7 +43,7 @@ public:
     RagdollRigMode Mode() const { return m_Mode; }
     void SetMode(RagdollRigMode mode); // acts on the bodies at once
     void SetGroupWeights(RagdollMuscleGroup group, float muscle, float pin, float mapping = 1, float damper = 1);
-    void AddImpulse(RagdollMuscleGroup group, Vector3 impulse); // throws the whole character
+    void AddImpulse(RagdollMuscleGroup group, Vector3 impulse); // moves the whole character; counts once for each muscle of the group
 
     // Creates the joint objects below this one for the skeleton of `bones`. None of their hooks runs before the tree is woken.
     void Make(Bones& bones);

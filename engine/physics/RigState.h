@@ -16,7 +16,7 @@ struct RigState {
 
     void Place();  // before forces: moves kinematic bodies to their targets, and pinned bodies along with a repositioned root
     void Aim();    // after forces: applies pins and muscles
-    void Follow(); // after the step: corrects the bodies if the root is not where it was predicted
+    void Follow(); // after the step: removes corrective velocities, and moves the bodies if the root is not where it was predicted
 
     void TakeTargets(); // reads the targets from the current pose of the animated bones
     void TakeOff();

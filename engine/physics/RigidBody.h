@@ -8,7 +8,7 @@ enum class ForceMode {
     Force = 0,          // newtons, during the next step
     Impulse = 1,        // newton seconds
     VelocityChange = 2, // metres a second, whatever the mass
-    Acceleration = 5
+    Acceleration = 5    // metres per second squared during the next step, whatever the mass
 };
 enum class Space { World, Own }; // the axes in which a vector is given
 
@@ -59,7 +59,7 @@ public:
     void AddTorque(Vector3 torque, ForceMode mode = ForceMode::Force, Space space = Space::World);
     void AddExplosion(float strength, Vector3 center, float radius, float upwards = 0, ForceMode mode = ForceMode::Force);
 
-    void Sleep(); // holds the body in place, even in mid-air, until something touches it
+    void Sleep(); // holds the body in place, even in mid-air, until something touches or pushes it
     void Wake();
     bool IsAsleep() const;
 

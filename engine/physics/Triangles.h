@@ -13,7 +13,7 @@ struct TriangleTree {
 
     struct Triangle {
         std::array<Vector3, 3> corners; // scaled; in reverse order if the scale mirrors the mesh
-        int number;
+        int number;                     // index in the mesh, with all bits inverted if the scale mirrors it
     };
     // Visits the triangles near the line or inside the box. Both are given in the mesh's space after scaling it by `stretch`.
     void AlongLine(Vector3 from, Vector3 to, float radius, Vector3 stretch, const std::function<void(const Triangle&)>& visit) const;

@@ -52,7 +52,7 @@ struct World::Simulation {
     {
         AddRoundOnBox(dispatcher);
         broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
-        world.setForceUpdateAllAabbs(false); // the bounds of static objects don't change
+        world.setForceUpdateAllAabbs(false); // sleeping and static objects keep their bounds
         btContactSolverInfo& solving = world.getSolverInfo();
         solving.m_numIterations = 10;
         solving.m_splitImpulsePenetrationThreshold = 0; // otherwise bounces gain up to 0.5 m/s

@@ -95,7 +95,8 @@ struct BodyState {
 
     BodyPose now, before; // after the last step and after the one before it
 
-    // The transform's values at the last check. Only values that differ from these were written by the game.
+    // The transform's values at the last check. Only values that differ from these were written by the game. `wanted` is the pose that was
+    // passed to Show, `shown` the same as the transform returns it, with rounding errors.
     BodyPose wanted, shown;
     Matrix4 seen{0}, seenParent{1};
     Vector3 seenLocalPosition{0};
@@ -135,9 +136,10 @@ struct JointState {
     Joint& component;
     HingeJoint* hinge; // the same component if it is a hinge, else null
     bool isOn = false, isBuildDue = false;
-    bool isGuided = false, isLoose = false, isUnlimited = false; // by a rig: a guided joint's limits are relative to the rest pose
-    BodyState *own = nullptr, *other = nullptr;                  // null while the joint is not active
-    std::unique_ptr<BodyState> hold;                             // stands in for the body if the joint's object has none
+    // Set by a ragdoll rig: the joint's limits are relative to the rest pose; the joint has no effect; it has no limits.
+    bool isGuided = false, isLoose = false, isUnlimited = false;
+    BodyState *own = nullptr, *other = nullptr; // null while the joint is not active
+    std::unique_ptr<BodyState> hold;            // stands in for the body if the joint's object has none
     std::unique_ptr<btTypedConstraint> constraint, spring;
     BodyPose ownAnchor, otherAnchor; // in their objects' frames; both had the same world pose when the joint became active
 

@@ -16,14 +16,14 @@ public:
     Space space = Space::Screen;
     int order = 0; // the highest is drawn on top
     Ref<Camera> camera;
-    Vector2 referenceResolution{1920, 1080}; // fits completely on the screen; with another aspect ratio, the longer side gets more units
+    Vector2 referenceResolution{1920, 1080}; // in units; fits completely on the screen, and the direction with space left gets more
 
     float Scale() const;  // pixels per unit
     Vector2 Size() const; // of the screen, in units
 
     static std::vector<Ref<Canvas>> OnScreen(); // enabled screen canvases, topmost last
 
-    // Visits every object on the canvas in drawing order, parents first, with its pose and what it inherits.
+    // Visits every active object on the canvas in drawing order, parents first, with its pose and what it inherits.
     using Visit = std::function<void(SceneObject&, const Sight&)>;
     void Walk(const Visit& visit) const;
     void Paint(Painter& painter) const;

@@ -10,7 +10,7 @@ REGISTER(ScrollView)
 REGISTER(InputField)
 REGISTER(EventTrigger)
 
-static float Finite(float value) { return std::isfinite(value) ? value : 0; } // lists of one entry divide by zero
+static float Finite(float value) { return std::isfinite(value) ? value : 0; } // for divisions by zero, as in lists with one entry
 
 // Position of a screen point within a rectangle, 0 … 1 on each axis.
 static Vector2 ShareOf(const Transform& transform, Vector2 position)

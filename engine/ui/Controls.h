@@ -32,7 +32,7 @@ public:
     void Select();
     bool IsSelected() const;
     Navigation Neighbours() const;             // `navigation`; in automatic mode, with the current neighbours filled in
-    static std::vector<Ref<Selectable>> All(); // active ones, in drawing order
+    static std::vector<Ref<Selectable>> All(); // active ones on screen canvases, in drawing order
 
     void SetPressed(bool pressed);
     Ref<Graphic> Target() const;

@@ -88,7 +88,8 @@ public:
     // The topmost object at this position that blocks the pointer. In pixels of the frame, y up.
     static Ref<SceneObject> At(Vector2 position);
 
-    // Calls every component of the object that has this handler. An error ends only the handler that caused it. False: there is none.
+    // Calls every component of the object that has this handler. An error ends only the handler that caused it.
+    // Returns false if no component has it.
     template<class Handler, class Event>
     static bool Send(SceneObject& object, void (Handler::*call)(Event&), Event& event)
     {

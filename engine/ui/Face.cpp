@@ -66,7 +66,7 @@ struct Flattener {
 struct Atlas {
     Ref<Texture> picture;
     int made = 1;
-    int x = 0, y = 0, rowHeight = 0; // where the next letter goes
+    int x = 0, y = 0, rowHeight = 0; // position of the next letter, in pixels from the top left
     bool isFull = false;
 };
 Atlas atlas;

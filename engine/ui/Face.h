@@ -17,9 +17,9 @@ class Face {
 public:
     static Face* Find(const std::string& file); // in content/fonts, read on first use; null if the file is missing
 
-    uint32_t NumberOf(char32_t character) const; // glyph index; 0: not in this font
-    uint32_t NumberOf(const std::string& name) const;
-    const Letter& LetterOf(uint32_t number); // drawn into the atlas on first use
+    uint32_t NumberOf(char32_t character) const;      // glyph index; 0: not in this font
+    uint32_t NumberOf(const std::string& name) const; // by the glyph's name, as in an icon font
+    const Letter& LetterOf(uint32_t number);          // drawn into the atlas on first use
 
     hb_font_t* shaping = nullptr; // measures in thousandths of an em
 

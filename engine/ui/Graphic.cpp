@@ -83,7 +83,7 @@ static Color Empty(Color color)
 
 void Image::Draw(Painter& painter, const Sight& sight)
 {
-    const float shown = std::isfinite(fill) ? Clamp01(fill) : 0; // lists of one entry divide by zero
+    const float shown = std::isfinite(fill) ? Clamp01(fill) : 0; // callers may have divided by zero, as in lists with one entry
     if (shown <= 0)
         return;
     Rect place = sight.area;
