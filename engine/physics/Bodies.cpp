@@ -39,7 +39,7 @@ void BodyState::SetSpin(Vector3 spin)
 bool IsSound(bool isFinite, const Component& component, bool& isReported, const char* what)
 {
     if (!isFinite && !std::exchange(isReported, true))
-        Log::Write(LogKind::Error, "'" + component.object->Path() + "' was given a " + what + " that is not finite; it is refused",
+        Log::Write(LogKind::Error, "'" + component.object->Path() + "' was given a " + what + " that is infinite or NaN; it is ignored",
                    &component);
     return isFinite;
 }

@@ -326,7 +326,7 @@ void World::TakeTransform(ColliderState& collider)
     const ColliderForm form = collider.own.Scaled(size);
     const bool isFinite =
         IsFinite(place.position) && IsFinite(place.rotation) && IsFinite(form.center) && IsFinite(form.size) && IsFinite(form.radius);
-    if (!IsSound(isFinite, collider.component, collider.isReported, "place or size"))
+    if (!IsSound(isFinite, collider.component, collider.isReported, "position, rotation or size"))
         return;
     collider.size = size;
     collider.center = {place * form.center, place.rotation};

@@ -67,6 +67,7 @@ static const ObjectWord ragdollWord("ragdoll", [](SceneObject& object, const Yam
     for (const Ref<Bones>& bones : around.AllInChildren<Bones>(true))
         if (bones->skeleton && bones->skeleton->name == name.Words())
             return object.GetOrAdd<RagdollRig>()->Make(*bones);
-    name.Error("nothing beside '" + object.name + "' has the skeleton '" + std::string(name.Words()) + "'; it has to stand above");
+    name.Error("nothing beside '" + object.name + "' has the skeleton '" + std::string(name.Words()) +
+               "'; add it to an object that comes earlier");
 });
 }

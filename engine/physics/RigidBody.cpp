@@ -12,7 +12,7 @@ bool Read(const Yaml& from, FrozenAxes& value)
     for (const std::string_view word : SplitWords(from.Words())) {
         const auto axis = ParseEnum<RigidBody::FrozenAxis>(word);
         if (!axis) {
-            from.Error("'" + std::string(word) + "' is no axis; one is written AlongY or AboutY");
+            from.Error("'" + std::string(word) + "' is not an axis; use AlongX, AlongY, AlongZ, AboutX, AboutY or AboutZ");
             return false;
         }
         axes |= *axis;

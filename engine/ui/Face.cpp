@@ -99,7 +99,7 @@ Face* Face::Find(const std::string& file)
 Face::Face(std::string bytes) : m_Bytes(std::move(bytes))
 {
     if (FT_New_Memory_Face(FreeType(), reinterpret_cast<const FT_Byte*>(m_Bytes.data()), m_Bytes.size(), 0, &m_Face))
-        throw Error("this is no font");
+        throw Error("FreeType cannot read this font file");
     m_Letters.resize(m_Face->num_glyphs);
     // Not hb_ft_font_create, because it measures in the size that the face happens to have at the moment.
     hb_face_t* face = hb_ft_face_create_referenced(m_Face);

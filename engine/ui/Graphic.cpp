@@ -11,9 +11,9 @@ REGISTER(RawImage)
 void Graphic::CheckPlace() const
 {
     if (!transform().IsFlat())
-        throw Error("it is flat and has no place: give its object x and y");
+        throw Error("its object has no position on the canvas; add the lines x: and y:");
     if (const auto& rectangle = static_cast<const Rectangle&>(transform()); !rectangle.hasX || !rectangle.hasY)
-        throw Error(rectangle.hasX ? "its place has no y" : "its place has no x");
+        throw Error(rectangle.hasX ? "its object has no line y:" : "its object has no line x:");
 }
 
 // The largest centred part of the area with this aspect ratio.

@@ -46,13 +46,13 @@ static const ObjectWord x("x", [](SceneObject& object, const Yaml& value) {
     Rectangle& rectangle = RectangleOf(object);
     rectangle.hasX = true;
     if (!Place(rectangle, 0, value, "left", "right", "wide"))
-        value.Error("a place is written: x: left 64 300, right 64 300, center 0 300 or wide 48 48");
+        value.Error("cannot read this position; write x: left 64 300, right 64 300, center 0 300 or wide 48 48");
 });
 static const ObjectWord y("y", [](SceneObject& object, const Yaml& value) {
     Rectangle& rectangle = RectangleOf(object);
     rectangle.hasY = true;
     if (!Place(rectangle, 1, value, "bottom", "top", "tall"))
-        value.Error("a place is written: y: top 44 128, bottom 44 128, center 0 128 or tall 0 0");
+        value.Error("cannot read this position; write y: top 44 128, bottom 44 128, center 0 128 or tall 0 0");
 });
 static const ObjectWord pivot("pivot", [](SceneObject& object, const Yaml& value) {
     Rectangle& rectangle = RectangleOf(object);

@@ -64,11 +64,11 @@ std::string Widgets::WhyNot(const std::string& name)
         return quoted + " is not on the screen";
     const Ref<SceneObject> control = ControlOf(*widget), reached = EventSystem::At(MiddleOf(*widget));
     if (!reached)
-        return quoted + " takes no fingers";
+        return quoted + " does not react to touch";
     if (!reached->transform().IsBelow(control->transform()))
         return quoted + " is covered by '" + reached->name + "'";
     if (const auto selectable = control->Get<Selectable>(); selectable && !selectable->IsInteractable())
-        return quoted + " is switched off";
+        return quoted + " is not interactable";
     return "";
 }
 }
