@@ -38,7 +38,7 @@ void Frame::Run()
     Life::DelayedCalls();
     Life::Routines();
 
-    RagdollRig::TakeOff();
+    RagdollRig::RestoreAnimatedPose();
     Animator::AdvanceAll();
 
     Life::FirstFrameHooks();

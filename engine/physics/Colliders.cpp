@@ -255,7 +255,7 @@ void World::TakeFields(ColliderState& collider)
 {
     const Collider& component = collider.component;
     const PhysicsMaterial* material = component.material.Get();
-    collider.friction = material ? material->friction : PhysicsMaterial::usualFriction;
+    collider.friction = material ? material->friction : PhysicsMaterial::defaultFriction;
     collider.bounce = material ? material->bounce : 0;
     if (component.trigger != collider.trigger) {
         Detach(collider);

@@ -11,8 +11,8 @@ struct ColliderState;
 // bounce is the larger of the two values.
 class PhysicsMaterial : public Asset {
 public:
-    static constexpr float usualFriction = .6f;
-    float friction = usualFriction, bounce = 0;
+    static constexpr float defaultFriction = .6f;
+    float friction = defaultFriction, bounce = 0;
 
     CLASS(PhysicsMaterial, Asset, friction, bounce)
 };

@@ -1,4 +1,4 @@
-#include "TurnSpring.h"
+#include "AngularSpring.h"
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
@@ -181,7 +181,7 @@ void World::Build(JointState& joint)
     }
     Bullet().addConstraint(joint.constraint.get());
     if (joint.hinge && !joint.spring) {
-        joint.spring = MakeTurnSpring(*joint.other, *joint.own);
+        joint.spring = MakeAngularSpring(*joint.other, *joint.own);
         Bullet().addConstraint(joint.spring.get());
     }
     for (BodyState* body : {joint.own, joint.other})
@@ -210,7 +210,8 @@ void World::Aim(JointState& joint)
     if (!joint.spring)
         return;
     const Spring& spring = joint.hinge->spring;
-    AimAboutAxis(*joint.spring, joint.own->now.rotation * joint.settings.axis, glm::radians(DeltaAngle(AngleOf(joint), spring.targetAngle)),
-                 std::max(0.f, spring.strength), std::max(0.f, spring.damper));
+    SetAxisSpring(*joint.spring, joint.own->now.rotation * joint.settings.axis,
+                  glm::radians(DeltaAngle(AngleOf(joint), spring.targetAngle)), std::max(0.f, spring.strength),
+                  std::max(0.f, spring.damper));
 }
 }

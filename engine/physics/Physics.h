@@ -25,29 +25,29 @@ struct RayHit {
     Vector2 textureCoordinate; // meshes only
 };
 
-enum class Triggers { Hit, Pass };
+enum class Triggers { Include, Ignore }; // whether a query finds trigger colliders
 
 // Queries of the physics world. They see all transforms written so far and ignore which layers collide with each other. Casts never hit a
 // collider that they start inside.
 struct Physics {
     static bool CastRay(Vector3 origin, Vector3 direction, RayHit& hit, float length = Infinity, LayerMask layers = AllLayers,
-                        Triggers triggers = Triggers::Hit);
-    static bool CastLine(Vector3 from, Vector3 to, RayHit& hit, LayerMask layers = AllLayers, Triggers triggers = Triggers::Hit);
+                        Triggers triggers = Triggers::Include);
+    static bool CastLine(Vector3 from, Vector3 to, RayHit& hit, LayerMask layers = AllLayers, Triggers triggers = Triggers::Include);
     static bool CastSphere(Vector3 origin, float radius, Vector3 direction, RayHit& hit, float length = Infinity,
-                           LayerMask layers = AllLayers, Triggers triggers = Triggers::Hit);
+                           LayerMask layers = AllLayers, Triggers triggers = Triggers::Include);
     static bool CastRayAt(Collider& collider, Vector3 origin, Vector3 direction, RayHit& hit, float length = Infinity);
     // Nearest first.
     static std::vector<RayHit> CastRayAll(Vector3 origin, Vector3 direction, float length = Infinity, LayerMask layers = AllLayers,
-                                          Triggers triggers = Triggers::Hit);
+                                          Triggers triggers = Triggers::Include);
     static std::vector<RayHit> CastSphereAll(Vector3 origin, float radius, Vector3 direction, float length = Infinity,
-                                             LayerMask layers = AllLayers, Triggers triggers = Triggers::Hit);
+                                             LayerMask layers = AllLayers, Triggers triggers = Triggers::Include);
     // In the order of creation.
-    static std::vector<Ref<Collider>> InSphere(Vector3 center, float radius, LayerMask layers = AllLayers,
-                                               Triggers triggers = Triggers::Hit);
-    static int InSphere(Vector3 center, float radius, std::span<Ref<Collider>> buffer, LayerMask layers = AllLayers,
-                        Triggers triggers = Triggers::Hit); // returns how many it wrote to the buffer; drops the rest
-    static std::vector<Ref<Collider>> InBox(Vector3 center, Vector3 halfSize, Quaternion rotation = Quaternion(1, 0, 0, 0),
-                                            LayerMask layers = AllLayers, Triggers triggers = Triggers::Hit);
+    static std::vector<Ref<Collider>> CollidersInSphere(Vector3 center, float radius, LayerMask layers = AllLayers,
+                                                        Triggers triggers = Triggers::Include);
+    static int CollidersInSphere(Vector3 center, float radius, std::span<Ref<Collider>> buffer, LayerMask layers = AllLayers,
+                                 Triggers triggers = Triggers::Include); // returns how many it wrote to the buffer; drops the rest
+    static std::vector<Ref<Collider>> CollidersInBox(Vector3 center, Vector3 halfSize, Quaternion rotation = Quaternion(1, 0, 0, 0),
+                                                     LayerMask layers = AllLayers, Triggers triggers = Triggers::Include);
 
     // Lets two colliders pass through each other until this is called with `ignore` false or one of them is destroyed. Repeating a call is
     // cheap.

@@ -10,7 +10,7 @@ struct Filter {
     Triggers triggers;
     bool Takes(const ColliderState& collider) const
     {
-        return layers.Has(collider.component.object->layer) && !(triggers == Triggers::Pass && collider.component.trigger);
+        return layers.Has(collider.component.object->layer) && !(triggers == Triggers::Ignore && collider.component.trigger);
     }
 };
 
@@ -138,22 +138,23 @@ bool Physics::CastRayAt(Collider& collider, Vector3 origin, Vector3 direction, R
     return state.isOn && IsWay(sweep) && Strikes(sweep, state, hit);
 }
 
-std::vector<Ref<Collider>> Physics::InSphere(Vector3 center, float radius, LayerMask layers, Triggers triggers)
+std::vector<Ref<Collider>> Physics::CollidersInSphere(Vector3 center, float radius, LayerMask layers, Triggers triggers)
 {
     return Inside({center, Vector3(radius)}, {layers, triggers}, [&](ColliderState& collider) {
         return IsNear(center, radius, collider.form, collider.WorldCenter(), collider.triangles.get());
     });
 }
 
-int Physics::InSphere(Vector3 center, float radius, std::span<Ref<Collider>> buffer, LayerMask layers, Triggers triggers)
+int Physics::CollidersInSphere(Vector3 center, float radius, std::span<Ref<Collider>> buffer, LayerMask layers, Triggers triggers)
 {
-    const std::vector<Ref<Collider>> found = InSphere(center, radius, layers, triggers);
+    const std::vector<Ref<Collider>> found = CollidersInSphere(center, radius, layers, triggers);
     const size_t count = std::min(found.size(), buffer.size());
     std::copy_n(found.begin(), count, buffer.begin());
     return count;
 }
 
-std::vector<Ref<Collider>> Physics::InBox(Vector3 center, Vector3 halfSize, Quaternion rotation, LayerMask layers, Triggers triggers)
+std::vector<Ref<Collider>> Physics::CollidersInBox(Vector3 center, Vector3 halfSize, Quaternion rotation, LayerMask layers,
+                                                   Triggers triggers)
 {
     struct Overlap : btCollisionWorld::ContactResultCallback {
         bool isAny = false;

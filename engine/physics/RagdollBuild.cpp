@@ -24,7 +24,7 @@ static SceneObject& MakeBody(SceneObject& joint, const Skeleton::Muscle& from, M
     return joint;
 }
 
-void RagdollRig::Make(Bones& bones)
+void RagdollRig::Build(Bones& bones)
 {
     const Skeleton& skeleton = *bones.skeleton;
     targetRoot = bones.transform();
@@ -66,7 +66,7 @@ static const ObjectWord ragdollWord("ragdoll", [](SceneObject& object, const Yam
     const SceneObject& around = object.Parent() ? *object.Parent() : object;
     for (const Ref<Bones>& bones : around.AllInChildren<Bones>(true))
         if (bones->skeleton && bones->skeleton->name == name.Words())
-            return object.GetOrAdd<RagdollRig>()->Make(*bones);
+            return object.GetOrAdd<RagdollRig>()->Build(*bones);
     name.Error("nothing beside '" + object.name + "' has the skeleton '" + std::string(name.Words()) +
                "'; add it to an object that comes earlier");
 });

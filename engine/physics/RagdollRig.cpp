@@ -1,5 +1,5 @@
+#include "AngularSpring.h"
 #include "RigState.h"
-#include "TurnSpring.h"
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
@@ -65,12 +65,12 @@ void RagdollRig::AddImpulse(RagdollMuscleGroup group, Vector3 impulse)
 }
 
 void RagdollRig::OnAfterFrame() { m_State->Show(); }
-void RagdollRig::ShowOnJoints() { m_State->ShowOnJoints(); }
+void RagdollRig::MoveJointsToBones() { m_State->MoveJointsToBones(); }
 
-void RagdollRig::TakeOff()
+void RagdollRig::RestoreAnimatedPose()
 {
     for (RagdollRig* rig : World::Get().rigs)
-        rig->m_State->TakeOff();
+        rig->m_State->RestoreAnimatedPose();
 }
 
 RigState::RigState(RagdollRig& rig) : rig(rig) {}
@@ -161,7 +161,7 @@ void RigState::Forget(BodyState& body)
 
 void RigState::Leave()
 {
-    TakeOff();
+    RestoreAnimatedPose();
     for (Limb& limb : m_Limbs) {
         Loosen(limb);
         limb.body->isGuided = limb.body->isUntouchable = false;

@@ -37,8 +37,8 @@ public:
     Ref<Transform> targetRoot;             // the object with the animator, and usually the player's capsule
     float pinWeight = 1, muscleWeight = 1; // multiply the weights of all muscles
     float blendTime = .25f;                // seconds in which the visible bones blend back to the animation after Active mode
-    Quaternion turned{1, 0, 0, 0};         // visual only: rotates the ragdoll pose about the pelvis, for instance to face the camera
-    Quaternion leans{1, 0, 0, 0};          // visual only: tilts every pose about the pelvis, animated ones too; the bodies stay upright
+    Quaternion shownRotation{1, 0, 0, 0};  // visual only: rotates the ragdoll pose about the pelvis, for instance to face the camera
+    Quaternion shownTilt{1, 0, 0, 0};      // visual only: tilts every pose about the pelvis, animated ones too; the bodies stay upright
 
     RagdollRigMode Mode() const { return m_Mode; }
     void SetMode(RagdollRigMode mode); // acts on the bodies at once
@@ -46,16 +46,16 @@ public:
     void AddImpulse(RagdollMuscleGroup group, Vector3 impulse); // moves the whole character; counts once for each muscle of the group
 
     // Creates the joint objects below this one for the skeleton of `bones`. None of their hooks runs before the tree is woken.
-    void Make(Bones& bones);
+    void Build(Bones& bones);
 
     RagdollRig();
     ~RagdollRig() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnAfterFrame() override; // poses the visible bones like the bodies
-    void ShowOnJoints();          // call it after posing an arm, so that objects in its hand follow
+    void MoveJointsToBones();     // call it after posing an arm, so that objects in its hand follow
 
-    static void TakeOff(); // called once per frame, before the animators: restores the animated pose of the visible bones
+    static void RestoreAnimatedPose(); // called once per frame, before the animators: restores the animated pose of the visible bones
 
 private:
     friend struct World;

@@ -21,7 +21,7 @@ void RigState::TakeTargets()
     }
 }
 
-void RigState::TakeOff()
+void RigState::RestoreAnimatedPose()
 {
     if (!std::exchange(m_IsMapped, false))
         return;
@@ -65,9 +65,9 @@ void RigState::Show()
         limb.animatedPosition = bone.LocalPosition();
         const float mapping = IsActive() ? Clamp01(limb.muscle->mappingWeight) : 0;
         const BodyPose body = world.ShownPose(*limb.body);
-        const Quaternion turn = rig.leans * rig.turned * body.rotation;
-        if (isPelvis && rig.leans != Quaternion(1, 0, 0, 0))
-            bone.SetRotation(rig.leans * bone.Rotation());
+        const Quaternion turn = rig.shownTilt * rig.shownRotation * body.rotation;
+        if (isPelvis && rig.shownTilt != Quaternion(1, 0, 0, 0))
+            bone.SetRotation(rig.shownTilt * bone.Rotation());
         if (mapping > 0) {
             if (isPelvis)
                 bone.SetPosition(Lerp(bone.Position(), body.position, mapping));
@@ -83,10 +83,10 @@ void RigState::Show()
         if (isPelvis)
             m_ShownPelvis = BodyPose{bone.Position(), bone.Rotation()};
     }
-    ShowOnJoints();
+    MoveJointsToBones();
 }
 
-void RigState::ShowOnJoints()
+void RigState::MoveJointsToBones()
 {
     for (size_t i = 0; i < rig.m_Joints.size() && i < rig.m_Bones.size(); ++i)
         if (Transform* joint = rig.m_Joints[i].Get(), *bone = rig.m_Bones[i].Get(); joint && bone) {

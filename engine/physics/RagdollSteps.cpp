@@ -1,5 +1,5 @@
+#include "AngularSpring.h"
 #include "RigState.h"
-#include "TurnSpring.h"
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
@@ -104,12 +104,12 @@ void RigState::Aim()
             continue;
         }
         if (!limb.spring) {
-            limb.spring = MakeTurnSpring(*parent.body, body);
+            limb.spring = MakeAngularSpring(*parent.body, body);
             World::Get().Bullet().addConstraint(limb.spring.get());
         }
         const Quaternion goal = parent.body->now.rotation * glm::conjugate(parent.target.rotation) * limb.target.rotation;
-        AimAsMuscle(*limb.spring, TurnVector(goal * glm::conjugate(body.now.rotation)), muscleFrequency * limb.strength,
-                    jointFriction * std::max(0.f, limb.muscle->damper));
+        SetMuscleSpring(*limb.spring, TurnVector(goal * glm::conjugate(body.now.rotation)), muscleFrequency * limb.strength,
+                        jointFriction * std::max(0.f, limb.muscle->damper));
     }
 }
 

@@ -19,9 +19,9 @@ struct RigState {
     void Follow(); // after the step: removes corrective velocities, and moves the bodies if the root is not where it was predicted
 
     void TakeTargets(); // reads the targets from the current pose of the animated bones
-    void TakeOff();
+    void RestoreAnimatedPose();
     void Show();
-    void ShowOnJoints();
+    void MoveJointsToBones();
 
 private:
     struct Limb {

@@ -130,7 +130,7 @@ void RigidBody::AddForce(Vector3 force, ForceMode mode, Space space)
     BodyState& state = Now();
     if (kinematic || !state.IsSound(IsFinite(force), "force"))
         return;
-    if (space == Space::Own)
+    if (space == Space::Local)
         force = Rotation() * force;
     state.Wake();
     const float weight = std::max(mass, 1e-4f);
@@ -155,7 +155,7 @@ void RigidBody::AddTorque(Vector3 torque, ForceMode mode, Space space)
     BodyState& state = Now();
     if (kinematic || !state.IsSound(IsFinite(torque), "torque"))
         return;
-    if (space == Space::Own)
+    if (space == Space::Local)
         torque = Rotation() * torque;
     state.Wake();
     if (mode == ForceMode::Force || mode == ForceMode::Acceleration)

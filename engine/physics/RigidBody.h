@@ -10,7 +10,7 @@ enum class ForceMode {
     VelocityChange = 2, // metres a second, whatever the mass
     Acceleration = 5    // metres per second squared during the next step, whatever the mass
 };
-enum class Space { World, Own }; // the axes in which a vector is given
+enum class Space { World, Local }; // the axes in which a vector is given
 
 // Axes along which a body cannot move or about which it cannot rotate. Files write them as `AlongY AboutX`.
 struct FrozenAxes {

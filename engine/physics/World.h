@@ -51,7 +51,7 @@ struct ColliderState {
     bool isReported = false;   // an error about it has been logged
     BodyState* body = nullptr; // the body it belongs to; null: static level geometry
     int layer = 0;
-    float friction = PhysicsMaterial::usualFriction, bounce = 0;
+    float friction = PhysicsMaterial::defaultFriction, bounce = 0;
     int number = -1;               // index in World::colliders
     std::vector<uint64_t> ignored; // sorted ids of colliders that it passes through
 

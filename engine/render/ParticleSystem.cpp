@@ -157,7 +157,7 @@ void ParticleSystem::Move(Particle& particle, float seconds)
     const Vector3 from = particle.position;
     particle.position += particle.velocity * seconds;
     RayHit hit;
-    if (!hits || !Physics::CastLine(from, particle.position, hit, AllLayers, Triggers::Pass) || !hit.collider)
+    if (!hits || !Physics::CastLine(from, particle.position, hit, AllLayers, Triggers::Ignore) || !hit.collider)
         return;
     m_Hits.emplace_back(Ref<SceneObject>(hit.collider->object), ParticleHit{hit.point, hit.normal});
     particle.age = particle.life; // the particle ends where it lands

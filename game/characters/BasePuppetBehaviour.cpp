@@ -104,7 +104,7 @@ bool BasePuppetBehaviour::CheckForGroundHit(RayHit& hit) const
     const auto cast = [&](Vector3 from, Vector3 direction, float length) {
         if (showDebug)
             Graphics::DebugLine(from, from + direction * length, Color::FromHex(0x00ff00));
-        return Physics::CastRay(from, direction, hit, length, m_PuppetSetup->GroundLayerMask, Triggers::Pass);
+        return Physics::CastRay(from, direction, hit, length, m_PuppetSetup->GroundLayerMask, Triggers::Ignore);
     };
     if (GroundRayMode == EGroundRayMode::None)
         return false;

@@ -11,7 +11,7 @@ bool HingedBody::FindsGround(Vector3 place, float above, float way, LayerMask la
 {
     const Vector3 from = place + Up * (way * above);
     Graphics::DebugLine(from, from - Up * way);
-    return Physics::CastRay(from, -Up, ground, way, layers, Triggers::Pass);
+    return Physics::CastRay(from, -Up, ground, way, layers, Triggers::Ignore);
 }
 
 void HingedBody::Land()

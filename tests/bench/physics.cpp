@@ -57,7 +57,7 @@ struct Arena {
         shape->height = .8f;
         shape->center = {0, .4f, 0};
         rigs.push_back(SceneObject::MakeSilent("Ragdoll", &player).Add<RagdollRig>());
-        rigs.back()->Make(*bones);
+        rigs.back()->Build(*bones);
         player.transform().SetPosition(place);
         Wake(player);
     }
@@ -109,5 +109,5 @@ BENCH("a ray through that arena", "1.5 µs")
 BENCH("all within 20 m there", "30 µs")
 {
     Arena arena;
-    return bench::Microseconds(bench::SecondsPerCall([&] { Physics::InSphere({0, 0, 10}, 20); }));
+    return bench::Microseconds(bench::SecondsPerCall([&] { Physics::CollidersInSphere({0, 0, 10}, 20); }));
 }

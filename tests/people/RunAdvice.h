@@ -65,7 +65,7 @@ private:
         RayHit floor;
         const float there = m_Player->Direction() * ahead + m_Player->Velocity().x * m_Foreseen;
         return Physics::CastRay(m_Player->MovableRoot()->Position() + Vector3(there, highest, 0), -Up, floor, highest - lowest,
-                                LayerMask::Of({"GameplayGround"}), Triggers::Pass);
+                                LayerMask::Of({"GameplayGround"}), Triggers::Ignore);
     }
 
     bool IsAbove(Vector3 thing) const

@@ -30,7 +30,7 @@ std::vector<Ref<Collider>> InterestAI::FindInterest(const AIInterest& interest) 
     using enum AIInterest::InterestsMode;
     const bool isByLayer = interest.InterestMode == LAYER || interest.InterestMode == LAYERNONALLOC;
     std::vector<Ref<Collider>> found =
-        Physics::InSphere(Eyes(), interest.InterestRange, isByLayer ? interest.InterestsLayer : LayerMask(AllLayers));
+        Physics::CollidersInSphere(Eyes(), interest.InterestRange, isByLayer ? interest.InterestsLayer : LayerMask(AllLayers));
     std::erase_if(found, [&](const Ref<Collider>& thing) {
         if (interest.InterestMode == TAG && (interest.InterestsTag.empty() || thing->object->tag != interest.InterestsTag))
             return true;

@@ -29,7 +29,7 @@ void RigidbodyForceAction::ApplyForce(RigidBody& body) const
             force[axis] = m_Force[axis] * Random::game.Range(m_MinRandomMultipliers[axis], m_MaxRandomMultipliers[axis]);
     if (m_NormalizeForceVector)
         force = Normalize(force);
-    body.AddForce(force * m_ForceMultiplier, m_ForceMode, m_UseRigidbodyLocalSpace ? Space::Own : Space::World);
+    body.AddForce(force * m_ForceMultiplier, m_ForceMode, m_UseRigidbodyLocalSpace ? Space::Local : Space::World);
 }
 
 Vector3 RigidbodyForceAction::Direction(const RigidBody& body) const

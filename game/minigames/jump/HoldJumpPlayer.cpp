@@ -233,7 +233,7 @@ void HoldJumpPlayer::PutFeetOnGround()
     constexpr float around = .5f; // metres
     RayHit ground;
     const Vector3 feet = MovableRoot()->Position();
-    if (!Physics::CastRay(feet + Up * around, -Up, ground, 2 * around, Puppet->PuppetSetup()->GroundLayerMask, Triggers::Pass))
+    if (!Physics::CastRay(feet + Up * around, -Up, ground, 2 * around, Puppet->PuppetSetup()->GroundLayerMask, Triggers::Ignore))
         return;
     MovableRoot()->SetPosition({feet.x, ground.point.y, feet.z});
     MovableRoot()->SetVelocity({Velocity().x, 0, Velocity().z});

@@ -15,5 +15,5 @@ float HoldJumpPuppetBehaviour::GroundDistance() const
     constexpr float sight = 100;
     RayHit ground;
     const Vector3 from = setup.PlayerCapsule->Position() + Up * raised;
-    return Physics::CastRay(from, -Up, ground, sight, setup.GroundLayerMask, Triggers::Pass) ? ground.distance - raised : Infinity;
+    return Physics::CastRay(from, -Up, ground, sight, setup.GroundLayerMask, Triggers::Ignore) ? ground.distance - raised : Infinity;
 }

@@ -33,7 +33,7 @@ float RunNJumpAI::Worth(const Prediction& prediction) const { return prediction.
 static float RoomTo(Vector3 belly, float side)
 {
     constexpr float halfBody = .3f;
-    for (const RayHit& hit : Physics::CastRayAll(belly, Right * side, 30, AllLayers, Triggers::Pass))
+    for (const RayHit& hit : Physics::CastRayAll(belly, Right * side, 30, AllLayers, Triggers::Ignore))
         if (hit.collider->object->tag == "TurningWall")
             return hit.point.x - side * halfBody;
     return side * Infinity;
@@ -56,14 +56,14 @@ auto RunNJumpAI::Predict(bool press) const -> Prediction
         if (flies) {
             now.velocity.y += Physics::gravity.y * step;
             const float falls = std::max(0.f, -now.velocity.y * step);
-            if (falls > 0 && Physics::CastRay(now.feet + Up * .05f, -Up, hit, falls + .06f, ground, Triggers::Pass)) {
+            if (falls > 0 && Physics::CastRay(now.feet + Up * .05f, -Up, hit, falls + .06f, ground, Triggers::Ignore)) {
                 now.feet.y = hit.point.y;
                 const float side = now.velocity.x == 0 ? runner.Direction() : now.velocity.x; // a leap may have used up the runner's speed
                 now.velocity = {std::copysign(runner.Rules()->RunningForce, side), 0, 0};
                 flies = false;
             }
         } else
-            flies = !Physics::CastRay(now.feet + Up * .1f, -Up, hit, .4f, ground, Triggers::Pass);
+            flies = !Physics::CastRay(now.feet + Up * .1f, -Up, hit, .4f, ground, Triggers::Ignore);
         now.feet += now.velocity * step;
         if ((now.feet.x > right && now.velocity.x > 0) || (now.feet.x < left && now.velocity.x < 0))
             now.velocity.x = -now.velocity.x;

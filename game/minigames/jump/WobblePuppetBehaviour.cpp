@@ -129,7 +129,7 @@ bool WobblePuppetBehaviour::Probe(Vector3 at, Vector3 along, RayHit& found) cons
     const Vector3 right = Capsule().transform().Right();
     for (const Vector3& way : {along, -right, right}) {
         const std::vector<RayHit> hits =
-            Physics::CastRayAll(at - way * inside, way, length, PuppetSetup()->GroundLayerMask, Triggers::Pass);
+            Physics::CastRayAll(at - way * inside, way, length, PuppetSetup()->GroundLayerMask, Triggers::Ignore);
         const auto nearest = std::ranges::find_if(hits, [](const RayHit& hit) { return IsWithinAngleFromNormal(hit, tolerance); });
         if (nearest != hits.end() && glm::distance(nearest->point, at) < Rules()->MaxDistanceJointSnap) {
             found = *nearest;
@@ -180,8 +180,8 @@ Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
         const Vector3 above = pin + up * .5f;
         RayHit wall, ground;
         return !Physics::CastRay(above, along * (place < 0 ? -1.f : 1.f), wall, std::abs(place) + body, LayerMask::Of({"Wall"}),
-                                 Triggers::Pass) &&
-               Physics::CastRay(above + along * place, -up, ground, 1, PuppetSetup()->GroundLayerMask, Triggers::Pass) &&
+                                 Triggers::Ignore) &&
+               Physics::CastRay(above + along * place, -up, ground, 1, PuppetSetup()->GroundLayerMask, Triggers::Ignore) &&
                ground.collider == m_Surface;
     };
     if (isFree(0))
@@ -206,7 +206,7 @@ Vector3 WobblePuppetBehaviour::ClearOfWalls(Vector3 pin) const
     for (const float way : {-1.f, 1.f}) {
         RayHit wall;
         const float needed = thick - middle * way;
-        if (needed > 0 && Physics::CastRay(from, along * way, wall, needed, solid, Triggers::Pass) && !wall.collider->Body())
+        if (needed > 0 && Physics::CastRay(from, along * way, wall, needed, solid, Triggers::Ignore) && !wall.collider->Body())
             pin -= along * way * (needed - wall.distance);
     }
     return pin;

@@ -22,9 +22,9 @@ void GolfShootingPuppetBehaviour::OnAfterFrame()
     const Vector3 place = pelvis.Position();
     if (Rig()->Mode() == RagdollRigMode::Active && place.z != 0)
         pelvis.SetPosition({place.x, place.y, 0});
-    Rig()->turned = TurnToViewer();
+    Rig()->shownRotation = TurnToViewer();
     if (Face)
-        Face->turned = Rig()->turned;
+        Face->turned = Rig()->shownRotation;
 }
 
 // Rotates the visible ape so that a tumbling ape shows its front, and rotates it faster the more it is upside down. Its physics bodies are
@@ -69,7 +69,7 @@ void GolfShootingPuppetBehaviour::LandAt(Vector3 place)
     constexpr float around = .3f; // metres
     RayHit ground;
     const Vector3 above{place.x, place.y + around, 0};
-    if (!Physics::CastRay(above, -Up, ground, 2 * around, PuppetSetup()->GroundLayerMask, Triggers::Pass))
+    if (!Physics::CastRay(above, -Up, ground, 2 * around, PuppetSetup()->GroundLayerMask, Triggers::Ignore))
         return;
     m_LastValidGroundHit = ground;
     ChangeState(EBasePuppetState::Landing);

@@ -23,7 +23,8 @@ Routine SwingAI::PressActionButton()
 
 bool SwingAI::IsSlingNear() const
 {
-    const auto near = Physics::InSphere(Player->MovableRoot()->Position(), slingMinDistanceToStartHolding, LayerMask::Of({"NoCollision"}));
+    const auto near =
+        Physics::CollidersInSphere(Player->MovableRoot()->Position(), slingMinDistanceToStartHolding, LayerMask::Of({"NoCollision"}));
     return std::ranges::any_of(near, [](const Ref<Collider>& zone) { return zone->object->InParents<SwingSling>() != nullptr; });
 }
 

@@ -96,7 +96,7 @@ float SwingBody::ToGround() const
     const float size = view.transform().WorldScale().y;
     RayHit ground;
     const bool isNear = Physics::CastRay(view.Hip() + Up * above, -Up, ground, above + tall * size,
-                                         m_Player->Puppet->PuppetSetup()->GroundLayerMask, Triggers::Pass);
+                                         m_Player->Puppet->PuppetSetup()->GroundLayerMask, Triggers::Ignore);
     const Ref<RigidBody> body = isNear ? ground.collider->Body() : nullptr;
     if (!isNear || (body && !body->kinematic)) // a ball that the ape hits must not lift it
         return -Infinity;
@@ -111,7 +111,7 @@ float SwingBody::ToLid() const
     const PlayerAvatarView& view = *m_Player->AvatarView;
     RayHit lid;
     const bool isNear =
-        Physics::CastRay(view.Hip(), Up, lid, tall * view.transform().WorldScale().y, LayerMask::Of({"Wall"}), Triggers::Pass);
+        Physics::CastRay(view.Hip(), Up, lid, tall * view.transform().WorldScale().y, LayerMask::Of({"Wall"}), Triggers::Ignore);
     return isNear ? lid.point.y - view.HighestOfHead() : Infinity;
 }
 

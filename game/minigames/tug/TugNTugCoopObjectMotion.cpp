@@ -49,7 +49,7 @@ void TugNTugCoopObject::TurnRound(const TugNTugPlayer& partner, float direction)
     Vector3 pivot = body.transform().ToLocalPoint(partner.Puppet->Pelvis()->Position()) * body.transform().WorldScale();
     pivot.y = body.CenterOfMass().y;
     body.SetCenterOfMass(pivot);
-    body.AddTorque(*speed * direction * Time::step, ForceMode::VelocityChange, Space::Own);
+    body.AddTorque(*speed * direction * Time::step, ForceMode::VelocityChange, Space::Local);
     PlaySlide();
     Fade(m_Round, rules.PlayerRotationSpeed);
 }

@@ -23,7 +23,7 @@ TEST_F(Bodies, FreedInOneLineAndPushedInTheNext)
     EXPECT_NEAR(ball->Velocity().z, 2, 1e-4f); // and in that one only
     ball->SetRotation(Euler(0, 90, 0));
     ball->SetVelocity({0, 0, 0});
-    ball->AddForce({0, 0, 60}, ForceMode::Acceleration, Space::Own);
+    ball->AddForce({0, 0, 60}, ForceMode::Acceleration, Space::Local);
     ball->AddForce({0, 240, 0});
     Run();
     EXPECT_NEAR(ball->Velocity().x, 1, 1e-4f);
@@ -119,7 +119,7 @@ TEST_F(Bodies, ShieldsTurnAboutTheirPartnerAndTakeCapsulesIn)
         Vector3 pivot = shield->transform().ToLocalPoint(other->transform().Position());
         pivot.y = shield->CenterOfMass().y;
         shield->SetCenterOfMass(pivot);
-        shield->AddTorque({0, 2 * Time::step, 0}, ForceMode::VelocityChange, Space::Own);
+        shield->AddTorque({0, 2 * Time::step, 0}, ForceMode::VelocityChange, Space::Local);
         Run();
     }
     EXPECT_GT(shield->AngularVelocity().y, 1);
@@ -154,7 +154,7 @@ TEST_F(Bodies, SimulatedParentsDragNoSimulatedChildren)
     EXPECT_LT(glm::distance(child->transform().Position(), Vector3(5, 0, 0)), 1e-4f);
     EXPECT_NEAR(parent->transform().Position().y, 3, .01f);
     parent->object->SetActive(false); // and lose their colliders with their body
-    EXPECT_TRUE(Physics::InSphere({5, 0, 0}, 1).empty());
+    EXPECT_TRUE(Physics::CollidersInSphere({5, 0, 0}, 1).empty());
 }
 
 TEST_F(Bodies, SurviveTheirSceneWithGravityAsUsual)

@@ -48,7 +48,7 @@ TEST_F(Pin, TurnsEveryLandingUpright)
 TEST_F(Pin, SwaysWhenSoftAndStandsRigidWhenStrong)
 {
     Land(0, 170 * 1.4f);
-    capsule->AddForce({10, 0, 0}, ForceMode::Impulse, Space::Own);
+    capsule->AddForce({10, 0, 0}, ForceMode::Impulse, Space::Local);
     std::vector<int> passes; // frames in which the capsule passes the upright position
     float widest = 0, last = 0;
     for (int frame = 0; frame < 200; ++frame) {
@@ -64,7 +64,7 @@ TEST_F(Pin, SwaysWhenSoftAndStandsRigidWhenStrong)
 
     hinge->spring.strength = 9000;
     Run(12);
-    capsule->AddForce({10, 0, 0}, ForceMode::Impulse, Space::Own);
+    capsule->AddForce({10, 0, 0}, ForceMode::Impulse, Space::Local);
     for (int frame = 0; frame < 60; ++frame) {
         Run();
         EXPECT_LT(std::abs(Tilt()), 1.5f);

@@ -42,9 +42,9 @@ TEST_F(Queries, RaysAndBallsMeetSurfacesAtAnyLength)
             const float rounding = .0005f + far * 1e-6f;
             EXPECT_LT(glm::distance(from + direction * hit.distance, hit.point + hit.normal * radius), rounding);
             // The point is on the surface, and nothing blocks the path to it.
-            EXPECT_TRUE(Physics::InSphere(hit.point, .001f + rounding).size()) << kind << " from " << far;
+            EXPECT_TRUE(Physics::CollidersInSphere(hit.point, .001f + rounding).size()) << kind << " from " << far;
             if (radius > 0)
-                EXPECT_TRUE(Physics::InSphere(from + direction * (hit.distance - .002f - rounding), radius).empty())
+                EXPECT_TRUE(Physics::CollidersInSphere(from + direction * (hit.distance - .002f - rounding), radius).empty())
                     << kind << " from " << far;
         }
         EXPECT_GT(hits, 100) << kind;
@@ -88,21 +88,21 @@ TEST_F(Queries, SeeWhatTheSameCallWrote)
     auto ball = Ball("Ball", {0, 3, 0});
     Run(1);
     parent->transform().SetPosition({50, 0, 0});
-    EXPECT_EQ(Physics::InSphere({50, 0, 0}, .1f).size(), 1);
-    EXPECT_TRUE(Physics::InSphere({0, 0, 0}, 1).empty());
+    EXPECT_EQ(Physics::CollidersInSphere({50, 0, 0}, .1f).size(), 1);
+    EXPECT_TRUE(Physics::CollidersInSphere({0, 0, 0}, 1).empty());
     box->size = Vector3(20);
-    EXPECT_EQ(Physics::InSphere({41, 0, 0}, .1f).size(), 1);
+    EXPECT_EQ(Physics::CollidersInSphere({41, 0, 0}, .1f).size(), 1);
     ball->transform().SetPosition({-50, 0, 0});
     EXPECT_TRUE(Physics::CastLine({-50, 9, 0}, {-50, 0, 0}, hit));
     EXPECT_NEAR(hit.point.y, .5f, .001f);
     ball->transform().SetParent(parent->transform());
     parent->transform().SetPosition({50, 30, 0});
-    EXPECT_EQ(Physics::InBox({-50, 30, 0}, Vector3(.2f)).size(), 1);
+    EXPECT_EQ(Physics::CollidersInBox({-50, 30, 0}, Vector3(.2f)).size(), 1);
     ball->object->layer = Layer("Wall");
-    EXPECT_TRUE(Physics::InSphere({-50, 30, 0}, .1f, LayerMask::Of({"Default"})).empty());
+    EXPECT_TRUE(Physics::CollidersInSphere({-50, 30, 0}, .1f, LayerMask::Of({"Default"})).empty());
     ball->object->Get<Collider>()->trigger = true;
-    EXPECT_TRUE(Physics::InSphere({-50, 30, 0}, .1f, AllLayers, Triggers::Pass).empty());
-    EXPECT_EQ(Physics::InSphere({-50, 30, 0}, .1f).size(), 1);
+    EXPECT_TRUE(Physics::CollidersInSphere({-50, 30, 0}, .1f, AllLayers, Triggers::Ignore).empty());
+    EXPECT_EQ(Physics::CollidersInSphere({-50, 30, 0}, .1f).size(), 1);
 }
 
 TEST_F(Queries, AllHitsComeNearestFirstAndBuffersFillOnlySoFar)
@@ -114,6 +114,6 @@ TEST_F(Queries, AllHitsComeNearestFirstAndBuffersFillOnlySoFar)
     for (int i = 0; i < 9; ++i)
         EXPECT_NEAR(hits[i].distance, i + 4.75f, 1e-4f);
     std::array<Ref<Collider>, 4> buffer;
-    EXPECT_EQ(Physics::InSphere({4, 0, 0}, 50, buffer), 4);
-    EXPECT_EQ(Physics::InBox({4, 0, 0}, {1.9f, .1f, .1f}, Euler(0, 20, 0)).size(), 3);
+    EXPECT_EQ(Physics::CollidersInSphere({4, 0, 0}, 50, buffer), 4);
+    EXPECT_EQ(Physics::CollidersInBox({4, 0, 0}, {1.9f, .1f, .1f}, Euler(0, 20, 0)).size(), 3);
 }

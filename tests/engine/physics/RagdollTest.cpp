@@ -35,7 +35,7 @@ struct Ape {
         shape->material->friction = 0;
         body.transform().SetLocalScale(Vector3(size));
         rig = SceneObject::MakeSilent("Ragdoll", &top).Add<RagdollRig>();
-        rig->Make(*bones);
+        rig->Build(*bones);
         top.transform().SetPosition(at);
         Wake(top);
         player = top;
@@ -234,12 +234,12 @@ TEST_F(Ragdoll, MayBeSeenTurnedAndItsBodiesFlyAsTheyWould)
     for (bool isTurned : {false, true}) {
         Ape ape({0, 20, 0});
         ape.rig->AddImpulse(RagdollMuscleGroup::Spine, {20, 30, 0});
-        ape.rig->turned = isTurned ? AngleAxis(120, Up) : Quaternion(1, 0, 0, 0);
+        ape.rig->shownRotation = isTurned ? AngleAxis(120, Up) : Quaternion(1, 0, 0, 0);
         Run(30);
         for (const Muscle& muscle : ape.rig->muscles)
             places[isTurned].push_back(muscle.body->Position());
         const Muscle& pelvis = ape.rig->muscles[0];
-        const Quaternion seen = pelvis.target->transform().Rotation(), expected = ape.rig->turned * pelvis.body->Rotation();
+        const Quaternion seen = pelvis.target->transform().Rotation(), expected = ape.rig->shownRotation * pelvis.body->Rotation();
         EXPECT_GT(std::abs(glm::dot(seen, expected)), .99f);
     }
     for (size_t i = 0; i < places[0].size(); ++i)

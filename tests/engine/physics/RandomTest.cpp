@@ -127,7 +127,7 @@ struct Meddler : Component {
                 rig->SetGroupWeights(static_cast<RagdollMuscleGroup>(random.Range(0, 7)), random.Value(), random.Value() < .5f);
             break;
         case 25:
-            Physics::InSphere(random.InSphere() * 3, 1);
+            Physics::CollidersInSphere(random.InSphere() * 3, 1);
             if (body)
                 random.Value() < .5f ? body->Sleep() : body->SetPosition(random.InSphere() * 4);
             break;
@@ -154,7 +154,7 @@ struct RandomTest : PhysicsTest {
             bones->Make(Resources::Load<Skeleton>("ape"));
             bones->object->Add<RigidBody>();
             bones->object->Add<CapsuleCollider>();
-            SceneObject::MakeSilent("Ragdoll", &player).Add<RagdollRig>()->Make(*bones);
+            SceneObject::MakeSilent("Ragdoll", &player).Add<RagdollRig>()->Build(*bones);
             Wake(player);
         }
         std::string places;

@@ -179,7 +179,7 @@ TEST_F(ScrollerTest, RespawnedPlayersStandOnFloorAndApart)
                     return false;
                 const Vector3 place = Climber(guid).MovableRoot()->Position();
                 RayHit floor;
-                EXPECT_TRUE(Physics::CastRay(place, -Up, floor, 1, LayerMask::Of({"GameplayGround"}), Triggers::Pass)) << part << guid;
+                EXPECT_TRUE(Physics::CastRay(place, -Up, floor, 1, LayerMask::Of({"GameplayGround"}), Triggers::Ignore)) << part << guid;
                 for (const std::string& other : back)
                     EXPECT_GT(glm::distance(place, Climber(other).MovableRoot()->Position()), thick) << part << guid << other;
                 back.push_back(guid);

@@ -37,7 +37,7 @@ struct TugOutTest : TugLevel {
         ball->cachedRigidbody()->kinematic = false;
         return (*found)->transform().Position();
     }
-    static bool IsBroken(Vector3 place) { return Physics::InSphere(place + Up * .5f, .1f).empty(); }
+    static bool IsBroken(Vector3 place) { return Physics::CollidersInSphere(place + Up * .5f, .1f).empty(); }
 };
 
 TEST_F(TugOutTest, HitScoresOnlyForTeamThatTouchedBall)

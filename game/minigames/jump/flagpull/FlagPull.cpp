@@ -43,7 +43,7 @@ Ref<FlagRing> FlagPullPlayer::RingAhead(float seconds) const
     for (float flown = step / 2; flown < longest; flown += step) {
         const Vector3 way = (speed + Physics::gravity * flown) * step;
         RayHit hit;
-        if (Physics::CastRay(place, Normalize(way), hit, glm::length(way), LayerMask::Of({"GameplayGround"}), Triggers::Pass))
+        if (Physics::CastRay(place, Normalize(way), hit, glm::length(way), LayerMask::Of({"GameplayGround"}), Triggers::Ignore))
             return hit.collider->object->tag == "Pole" ? flagPullSceneContext->SpecificGameState()->FlagPole()->RingAt(hit.point) : nullptr;
         place += way;
     }
@@ -121,7 +121,7 @@ void FlagPullPlayer::SweepPole()
         return;
     constexpr float near = .5f; // metres from its middle
     const Vector3 middle = MovableRoot()->object->Get<Collider>()->WorldBounds().center;
-    for (const Ref<Collider>& collider : Physics::InSphere(middle, near, LayerMask::Of({"NoPlayerCollision"})))
+    for (const Ref<Collider>& collider : Physics::CollidersInSphere(middle, near, LayerMask::Of({"NoPlayerCollision"})))
         if (const auto clinging = collider->object->InParents<FlagPullPlayer>(); clinging && clinging->IsAttachedToPole())
             game->FlagPole()->ForcePlayerOffPole(*clinging);
 }

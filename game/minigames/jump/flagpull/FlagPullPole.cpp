@@ -40,7 +40,7 @@ void FlagPullPole::OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& e
 {
     const Vector3 reach = flagPullSceneContext->FlagPullRules()->PolePlayerProximityCheck * .5f;
     const LayerMask players = LayerMask::Of({"GamePlayer", "NoPlayerCollision"});
-    for (const Ref<Collider>& near : Physics::InBox(event.Position, reach, Quaternion(1, 0, 0, 0), players))
+    for (const Ref<Collider>& near : Physics::CollidersInBox(event.Position, reach, Quaternion(1, 0, 0, 0), players))
         if (const auto other = near->object->InParents<FlagPullPlayer>(); other && other != event.Player && other->IsOnPole())
             ForcePlayerOffPole(*other);
     if (m_PoleAnimator && m_PoleAnimator->Current().tag == "PoleStill")

@@ -93,8 +93,8 @@ void RhinoBarrel::CheckScoringTrigger()
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
     const Vector3 behind =
         Right * (m_JumpOverCheckOnRight ? rules.JumpOverHorizontalTriggerDistance : -rules.JumpOverHorizontalTriggerDistance);
-    for (const Ref<Collider>& body : Physics::InBox(transform().Position() + behind, rules.JumpOverHorizontalTriggerSize,
-                                                    Quaternion(1, 0, 0, 0), LayerMask::Of({"GamePlayer", "NoPlayerCollision"})))
+    for (const Ref<Collider>& body : Physics::CollidersInBox(transform().Position() + behind, rules.JumpOverHorizontalTriggerSize,
+                                                             Quaternion(1, 0, 0, 0), LayerMask::Of({"GamePlayer", "NoPlayerCollision"})))
         if (const auto player = body->object->InParents<RhinoJumpPlayer>())
             Reward(*player);
 }

@@ -147,7 +147,7 @@ void RunJumpPlayer::MeetLeapers()
 {
     constexpr float coconut = 2.5f, radius = 1.1f; // metres above the carrier's feet; metres around the coconut, as large as it looks
     const Vector3 middle = MovableRoot()->Position() + Up * coconut;
-    for (const Ref<Collider>& near : Physics::InSphere(middle, radius, LayerMask::Of({"GamePlayer"})))
+    for (const Ref<Collider>& near : Physics::CollidersInSphere(middle, radius, LayerMask::Of({"GamePlayer"})))
         if (const Ref<RunJumpPlayer> other = RunnerOf<RunJumpPlayer>(*near->object);
             other && other->IsInPlay() && !other->GroundCheck && other->JumpCounter == 1 &&
             other->MovableRoot()->Position().y - other->GroundDistance() < middle.y)

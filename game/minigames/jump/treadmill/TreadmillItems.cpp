@@ -98,7 +98,7 @@ void TreadmillButton::PlaceObstacles()
 bool TreadmillButton::IsTaken(const TreadmillObstacle& wanted, Vector3 place)
 {
     return wanted.m_CheckForObstaclesAtSpawn &&
-           std::ranges::any_of(Physics::InSphere(place, wanted.m_CheckRadius, LayerMask::Of({"Default"}), Triggers::Pass),
+           std::ranges::any_of(Physics::CollidersInSphere(place, wanted.m_CheckRadius, LayerMask::Of({"Default"}), Triggers::Ignore),
                                [](const Ref<Collider>& there) { return there->object->tag == "TreadmillObstacle"; });
 }
 

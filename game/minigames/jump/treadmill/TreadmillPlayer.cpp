@@ -159,7 +159,7 @@ Routine TreadmillPlayer::OnRespawnEnterCR(FSMState*)
 void TreadmillPlayer::DestroyObstaclesWithinSphere()
 {
     const TreadmillRules& rules = *TreadmillSceneContext->TreadmillRules();
-    for (const Ref<Collider>& near : Physics::InSphere(MovableRoot()->Position(), rules.DestroyOnRespawnRadius)) {
+    for (const Ref<Collider>& near : Physics::CollidersInSphere(MovableRoot()->Position(), rules.DestroyOnRespawnRadius)) {
         if (!near || near->object->tag != "TreadmillObstacle")
             continue;
         const Vector3 place = near->transform().Position();

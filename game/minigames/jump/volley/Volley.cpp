@@ -251,7 +251,7 @@ bool VolleyAI::NothingToAvoidForExtraJump()
 {
     constexpr float deep = 10; // metres
     const auto below = Physics::CastRayAll(Jumper()->Puppet->Pelvis()->transform().Position(), -Up, deep, LayerMask::Of({"GameplayGround"}),
-                                           Triggers::Pass);
+                                           Triggers::Ignore);
     return std::ranges::none_of(
         below, [&](const RayHit& hit) { return volleySceneContext->SpecificGameState()->IsTeamGoal(*Player, hit.collider->object); });
 }

@@ -138,7 +138,7 @@ void LongCannon::LeanApe() const
 {
     constexpr float comesUpright = 500; // degrees a second, in flight
     const BasePuppetBehaviour& puppet = *m_Player->Puppet;
-    Quaternion& leans = puppet.Rig()->leans;
+    Quaternion& leans = puppet.Rig()->shownTilt;
     if (!m_Player->IsInCannon())
         leans = RotateTowards(leans, Quaternion(1, 0, 0, 0), comesUpright * Time::delta);
     else if (!m_Player->IsInState(GolfShootingPlayer::IN_AIR))
@@ -148,14 +148,14 @@ void LongCannon::LeanApe() const
 void LongCannon::OnAfterFrame()
 {
     const Ref<RagdollRig> rig = m_Player->Puppet->Rig();
-    if (rig->leans == Quaternion(1, 0, 0, 0))
+    if (rig->shownTilt == Quaternion(1, 0, 0, 0))
         return;
     RaiseHead();
     if (m_Player->IsInCannon()) {
         HoldRim(m_Left, 1);
         HoldRim(m_Right, -1);
     }
-    rig->ShowOnJoints();
+    rig->MoveJointsToBones();
 }
 
 // The head looks in the same direction as if the ape stood upright, and is as upright as the neck allows.
@@ -163,7 +163,7 @@ void LongCannon::RaiseHead() const
 {
     constexpr float neck = 40; // degrees
     const BasePuppetBehaviour& puppet = *m_Player->Puppet;
-    const Quaternion leans = puppet.Rig()->leans, aside = FromToRotation(Up, leans * Up);
+    const Quaternion leans = puppet.Rig()->shownTilt, aside = FromToRotation(Up, leans * Up);
     Transform& head = puppet.GetMuscle(RagdollMuscleGroup::Head).front()->target->transform();
     head.SetRotation(RotateTowards(aside, Quaternion(1, 0, 0, 0), neck) * glm::conjugate(leans) * head.Rotation());
 }

@@ -62,7 +62,7 @@ void TugOutScoreObjectTool::OnFrame()
 {
     if (!std::exchange(m_Change, false))
         return;
-    for (const Ref<Collider>& near : Physics::InSphere(transform().Position(), m_Area))
+    for (const Ref<Collider>& near : Physics::CollidersInSphere(transform().Position(), m_Area))
         for (const Ref<TugOutScore>& score : near->object->AllInChildren<TugOutScore>())
             score->SetTeamToScore(m_Team);
 }

@@ -1,16 +1,16 @@
-#include "TurnSpring.h"
+#include "AngularSpring.h"
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
 namespace {
 // An implicit angular spring: it takes into account how far it will have rotated the bodies by the end of the step. It adds no constraint
 // rows. Instead, the solver calls `solveConstraintObsolete` in each iteration.
-struct TurnSpring : btTypedConstraint {
+struct AngularSpring : btTypedConstraint {
     btMatrix3x3 response = btMatrix3x3::getIdentity() * 0; // angular impulse per missing radian per second
     btMatrix3x3 give = response;                           // radians per second by which the spring yields, per impulse applied so far
     btVector3 wanted{0, 0, 0}, sum{0, 0, 0};
 
-    TurnSpring(btRigidBody& from, btRigidBody& to) : btTypedConstraint(D6_SPRING_2_CONSTRAINT_TYPE, from, to) {}
+    AngularSpring(btRigidBody& from, btRigidBody& to) : btTypedConstraint(D6_SPRING_2_CONSTRAINT_TYPE, from, to) {}
 
     void buildJacobian() override { sum.setZero(); }
     void getInfo1(btConstraintInfo1* info) override { info->m_numConstraintRows = info->nub = 0; }
@@ -34,14 +34,14 @@ struct TurnSpring : btTypedConstraint {
 };
 }
 
-std::unique_ptr<btTypedConstraint> MakeTurnSpring(BodyState& from, BodyState& to)
+std::unique_ptr<btTypedConstraint> MakeAngularSpring(BodyState& from, BodyState& to)
 {
-    return std::make_unique<TurnSpring>(*from.object, *to.object);
+    return std::make_unique<AngularSpring>(*from.object, *to.object);
 }
 
-void AimAboutAxis(btTypedConstraint& constraint, Vector3 axis, float way, float strength, float damper)
+void SetAxisSpring(btTypedConstraint& constraint, Vector3 axis, float way, float strength, float damper)
 {
-    auto& spring = static_cast<TurnSpring&>(constraint);
+    auto& spring = static_cast<AngularSpring&>(constraint);
     constexpr float step = Time::step;
     const btVector3 about = ToBullet(axis);
     const float stiffness = damper + step * strength, inverse = about.dot(spring.InverseInertia() * about);
@@ -57,9 +57,9 @@ void AimAboutAxis(btTypedConstraint& constraint, Vector3 axis, float way, float 
     spring.wanted = about * (strength / stiffness * way);
 }
 
-void AimAsMuscle(btTypedConstraint& constraint, Vector3 way, float frequency, float friction)
+void SetMuscleSpring(btTypedConstraint& constraint, Vector3 way, float frequency, float friction)
 {
-    auto& spring = static_cast<TurnSpring&>(constraint);
+    auto& spring = static_cast<AngularSpring&>(constraint);
     constexpr float step = Time::step;
     const btMatrix3x3 inverse = spring.InverseInertia();
     const float strength = frequency * frequency, stiffness = 2 * frequency + friction + step * strength; // per unit of inertia
