@@ -17,7 +17,7 @@ void BodyState::Wake()
         object->activate(true);
 }
 
-Vector3 BodyState::Free(int firstFlag) const
+Vector3 BodyState::FreeAxes(int firstFlag) const
 {
     const int frozen = component ? component->constraints.bits : 0;
     return {frozen & firstFlag ? 0 : 1, frozen & firstFlag * 2 ? 0 : 1, frozen & firstFlag * 4 ? 0 : 1};
@@ -27,23 +27,26 @@ Vector3 BodyState::Velocity() const { return object ? FromBullet(object->getLine
 Vector3 BodyState::Spin() const { return object ? FromBullet(object->getAngularVelocity()) : offSpin; }
 void BodyState::SetVelocity(Vector3 velocity)
 {
-    velocity *= Free(frozenPosition);
+    velocity *= FreeAxes(frozenPosition);
     object ? object->setLinearVelocity(ToBullet(velocity)) : void(offVelocity = velocity);
 }
 void BodyState::SetSpin(Vector3 spin)
 {
-    spin *= Free(frozenRotation);
+    spin *= FreeAxes(frozenRotation);
     object ? object->setAngularVelocity(ToBullet(spin)) : void(offSpin = spin);
 }
 
-bool IsSound(bool isFinite, const Component& component, bool& isReported, const char* what)
+bool CheckFinite(bool isFinite, const Component& component, bool& isReported, const char* what)
 {
     if (!isFinite && !std::exchange(isReported, true))
         Log::Write(LogKind::Error, "'" + component.object->Path() + "' was given a " + what + " that is infinite or NaN; it is ignored",
                    &component);
     return isFinite;
 }
-bool BodyState::IsSound(bool isFinite, const char* what) { return engine::IsSound(isFinite, sceneObject.transform(), isReported, what); }
+bool BodyState::CheckFinite(bool isFinite, const char* what)
+{
+    return engine::CheckFinite(isFinite, sceneObject.transform(), isReported, what);
+}
 
 // A step
 
@@ -53,12 +56,12 @@ static void Move(const BodyState& body, const BodyPose& to, float seconds, Vecto
     if (glm::dot(way, way) > farthestMove * farthestMove)
         return;
     velocity += way / seconds;
-    spin += TurnVector(to.rotation * glm::conjugate(body.stepped.rotation)) / seconds;
+    spin += RotationVector(to.rotation * glm::conjugate(body.stepped.rotation)) / seconds;
 }
 
 // Frames may be longer or shorter than steps. So the velocity of a body that a frame has moved applies to all steps until the next frame
 // moves it again. Otherwise, a platform would jerk the players who stand on it.
-void BodyState::TakeFrameMotion(float passed)
+void BodyState::ReadFrameMotion(float passed)
 {
     frameVelocity = frameSpin = Vector3(0);
     if (isGuided || (above && above->isDynamic)) // moved in steps, not in frames
@@ -67,7 +70,7 @@ void BodyState::TakeFrameMotion(float passed)
     stepped = now;
 }
 
-void BodyState::MoveInStep()
+void BodyState::MoveKinematic()
 {
     Vector3 velocity = frameVelocity, spin = frameSpin;
     if (above && above->isDynamic) {
@@ -87,7 +90,7 @@ void BodyState::MoveInStep()
                 other->Wake();
 }
 
-void BodyState::TakeForces()
+void BodyState::ApplyForces()
 {
     if (!IsAwake())
         return;
@@ -103,7 +106,7 @@ void BodyState::TakeForces()
     push = spin = acceleration = angularImpulse = Vector3(0);
 }
 
-void BodyState::TakeResult()
+void BodyState::ReadResult()
 {
     if (!isDynamic) {
         stepped = now;
@@ -121,7 +124,7 @@ void BodyState::TakeResult()
 
 // Transforms
 
-void World::Remember(BodyState& body)
+void World::RememberTransform(BodyState& body)
 {
     const Transform& transform = body.sceneObject.transform();
     const SceneObject* parent = body.sceneObject.Parent();
@@ -132,7 +135,7 @@ void World::Remember(BodyState& body)
     body.shown = body.wanted = {transform.Position(), transform.Rotation()};
 }
 
-void World::Show(BodyState& body, const BodyPose& pose)
+void World::WriteTransform(BodyState& body, const BodyPose& pose)
 {
     Transform& transform = body.sceneObject.transform();
     if (pose == body.wanted && transform.ToWorld() == body.seen)
@@ -140,27 +143,27 @@ void World::Show(BodyState& body, const BodyPose& pose)
     const bool wasUpToDate = m_SeenChanges == Transform::changes;
     transform.SetPosition(pose.position);
     transform.SetRotation(pose.rotation);
-    Remember(body);
+    RememberTransform(body);
     body.wanted = pose;
     if (wasUpToDate && body.sceneObject.Children().empty())
         m_SeenChanges = Transform::changes;
 }
 
 // The game has written only those parts of the pose that differ from the shown one. The rest still belongs to the simulation.
-void World::TakeTransform(BodyState& body)
+void World::ReadTransform(BodyState& body)
 {
     const Transform& transform = body.sceneObject.transform();
     const Matrix4& seen = transform.ToWorld();
     if (seen == body.seen)
         return;
     const BodyPose placed{transform.Position(), transform.Rotation()};
-    if (!body.IsSound(IsFinite(placed.position) && IsFinite(placed.rotation), "pose")) {
+    if (!body.CheckFinite(IsFinite(placed.position) && IsFinite(placed.rotation), "pose")) {
         body.wanted.position.x = std::numeric_limits<float>::quiet_NaN();
-        Show(body, body.now);
+        WriteTransform(body, body.now);
         return;
     }
     const Vector3 size = transform.WorldScale();
-    if (IsOther(size, body.size)) {
+    if (HasChanged(size, body.size)) {
         body.size = size;
         body.isShapeDue = true;
     }
@@ -187,11 +190,11 @@ void World::TakeTransform(BodyState& body)
         if (1 - std::abs(glm::dot(placed.rotation, carried.rotation)) > 1e-6f)
             body.now.rotation = body.before.rotation = glm::normalize(placed.rotation);
     }
-    Remember(body);
-    Place(body);
+    RememberTransform(body);
+    UpdatePose(body);
 }
 
-void World::Place(BodyState& body)
+void World::UpdatePose(BodyState& body)
 {
     if (!body.object)
         return;
@@ -206,25 +209,25 @@ void World::Place(BodyState& body)
 
 // Fields
 
-void World::TakeFields(BodyState& body)
+void World::ReadFields(BodyState& body)
 {
     if (!body.component)
         return;
     const RigidBody& component = *body.component;
     if (component.kinematic == body.isDynamic)
-        Switch(body, !component.kinematic);
+        SetDynamic(body, !component.kinematic);
     if (component.mass != body.shapedMass)
         body.isCenterDue = true;
     if (component.constraints != body.frozen) {
         body.frozen = component.constraints;
-        body.object->setLinearFactor(ToBullet(body.Free(frozenPosition)));
-        body.object->setAngularFactor(ToBullet(body.Free(frozenRotation)));
+        body.object->setLinearFactor(ToBullet(body.FreeAxes(frozenPosition)));
+        body.object->setAngularFactor(ToBullet(body.FreeAxes(frozenRotation)));
         body.SetVelocity(body.Velocity());
         body.SetSpin(body.Spin());
     }
 }
 
-void World::Switch(BodyState& body, bool dynamic)
+void World::SetDynamic(BodyState& body, bool dynamic)
 {
     btRigidBody& object = *body.object;
     body.isDynamic = dynamic;
@@ -234,8 +237,8 @@ void World::Switch(BodyState& body, bool dynamic)
     body.before = body.stepped = body.now;
     body.isHeld = false;
     for (ColliderState* collider : body.solids)
-        if (collider->form.kind == ColliderForm::Kind::Mesh) // dynamic meshes are convex hulls
-            Reshape(*collider);
+        if (collider->scaledShape.kind == ColliderShape::Kind::Mesh) // dynamic meshes are convex hulls
+            RebuildShape(*collider);
     SetMass(body);
     object.forceActivationState(dynamic ? ACTIVE_TAG : DISABLE_DEACTIVATION);
     object.setDeactivationTime(0);
@@ -257,7 +260,7 @@ void World::SetMass(BodyState& body)
     }
 }
 
-static float WeightOf(const ColliderState& collider) { return std::max(collider.form.Volume(), 1e-9f); }
+static float WeightOf(const ColliderState& collider) { return std::max(collider.scaledShape.Volume(), 1e-9f); }
 
 // Computes the centre of mass and the inertia per kilogram. Each collider counts by its volume.
 static void Weigh(BodyState& body)
@@ -267,13 +270,14 @@ static void Weigh(BodyState& body)
     for (const ColliderState* collider : body.solids) {
         const float weight = WeightOf(*collider);
         all += weight;
-        center += collider->center * collider->form.LocalBounds().center * weight;
+        center += collider->center * collider->scaledShape.LocalBounds().center * weight;
     }
     body.naturalCenter = all > 0 ? center / all : Vector3(0);
     body.inertia = Vector3(all > 0 ? 0 : .1f);
     for (const ColliderState* collider : body.solids) {
         const glm::mat3 turn = glm::mat3_cast(collider->center.rotation);
-        const Vector3 own = collider->form.Inertia(), away = collider->center * collider->form.LocalBounds().center - body.naturalCenter;
+        const Vector3 own = collider->scaledShape.Inertia(),
+                      away = collider->center * collider->scaledShape.LocalBounds().center - body.naturalCenter;
         for (int axis = 0; axis < 3; ++axis) {
             const Vector3 across(turn[0][axis], turn[1][axis], turn[2][axis]);
             body.inertia[axis] +=
@@ -298,7 +302,7 @@ static void PlaceParts(const BodyState& body, btCompoundShape& whole)
     whole.recalculateLocalAabb();
 }
 
-void World::Shape(BodyState& body)
+void World::UpdateShape(BodyState& body)
 {
     static btEmptyShape nothing;
     const RigidBody* component = body.component;
@@ -314,14 +318,14 @@ void World::Shape(BodyState& body)
     btCollisionShape* shape = &nothing;
     std::unique_ptr<btCollisionShape> old; // keeps the old shape alive until the simulation has the new one
     float smallest = 0;
-    if (body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->form.kind != ColliderForm::Kind::Mesh) {
+    if (body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->scaledShape.kind != ColliderShape::Kind::Mesh) {
         // Use a single collider directly as the body's shape, and include its offset in `core`. Continuous collision detection, which keeps
         // fast bodies from passing through floors, does not work on compound shapes.
         const ColliderState& only = *body.solids[0];
         shape = only.shape.get();
         body.core = only.center;
-        body.inertia = only.form.Inertia();
-        const Vector3 half = only.form.LocalBounds().extents;
+        body.inertia = only.scaledShape.Inertia();
+        const Vector3 half = only.scaledShape.LocalBounds().extents;
         smallest = std::min({half.x, half.y, half.z});
     } else if (!body.solids.empty()) {
         if (isNew || !body.whole)
@@ -349,7 +353,7 @@ void World::Shape(BodyState& body)
         body.mass = std::isfinite(component->mass) ? std::max(component->mass, 1e-4f) : 1;
     }
     SetMass(body);
-    Place(body);
+    UpdatePose(body);
     for (JointState* joint : joints)
         if (joint->own == &body || joint->other == &body)
             joint->isBuildDue = true;
@@ -377,14 +381,14 @@ void World::Add(BodyState& body)
     const Transform& transform = body.sceneObject.transform();
     body.size = transform.WorldScale();
     body.now = body.before = body.stepped = {transform.Position(), transform.Rotation()};
-    Remember(body);
+    RememberTransform(body);
     SetMass(body);
     object.forceActivationState(DISABLE_DEACTIVATION);
     Bullet().addRigidBody(&object, 1, -1);
     bodies.push_back(&body);
-    m_IsStructureDue = true;
+    m_IsHierarchyDue = true;
     const bool isHeld = body.isHeld;
-    TakeFields(body);
+    ReadFields(body);
     if (!body.isDynamic)
         return;
     body.SetVelocity(body.offVelocity);
@@ -398,7 +402,7 @@ void World::Remove(BodyState& body)
 {
     for (JointState* joint : joints)
         if (joint->own == &body || joint->other == &body)
-            Loosen(*joint);
+            Disconnect(*joint);
     for (RagdollRig* rig : rigs)
         rig->m_State->Forget(body);
     WakeTouching(body);
@@ -416,6 +420,6 @@ void World::Remove(BodyState& body)
     body.whole = nullptr;
     body.isHeld = false;
     body.offVelocity = body.offSpin = body.push = body.spin = body.acceleration = body.angularImpulse = Vector3(0);
-    m_IsStructureDue = true;
+    m_IsHierarchyDue = true;
 }
 }

@@ -1,5 +1,5 @@
 #include "ContactTable.h"
-#include "Triangles.h"
+#include "TriangleTree.h"
 #include "World.h"
 #include <btBulletDynamicsCommon.h>
 
@@ -33,29 +33,29 @@ Bounds Collider::WorldBounds() const
 {
     if (m_State->isOn) {
         World::Get().Sync();
-        return engine::WorldBounds(m_State->form, m_State->WorldCenter());
+        return engine::WorldBounds(m_State->scaledShape, m_State->WorldCenter());
     }
-    const ColliderForm form = OwnForm().Scaled(transform().WorldScale());
-    return engine::WorldBounds(form, BodyPose{transform().Position(), transform().Rotation()} * BodyPose{form.center});
+    const ColliderShape shape = LocalShape().Scaled(transform().WorldScale());
+    return engine::WorldBounds(shape, BodyPose{transform().Position(), transform().Rotation()} * BodyPose{shape.center});
 }
 
-ColliderForm SphereCollider::OwnForm() const { return {.kind = ColliderForm::Kind::Sphere, .center = center, .radius = radius}; }
-ColliderForm CapsuleCollider::OwnForm() const
+ColliderShape SphereCollider::LocalShape() const { return {.kind = ColliderShape::Kind::Sphere, .center = center, .radius = radius}; }
+ColliderShape CapsuleCollider::LocalShape() const
 {
     Vector3 size(0);
     size[static_cast<int>(direction)] = height;
-    return {.kind = ColliderForm::Kind::Capsule, .axis = direction, .center = center, .size = size, .radius = radius};
+    return {.kind = ColliderShape::Kind::Capsule, .axis = direction, .center = center, .size = size, .radius = radius};
 }
-ColliderForm BoxCollider::OwnForm() const { return {.kind = ColliderForm::Kind::Box, .center = center, .size = size}; }
-ColliderForm MeshCollider::OwnForm() const
+ColliderShape BoxCollider::LocalShape() const { return {.kind = ColliderShape::Kind::Box, .center = center, .size = size}; }
+ColliderShape MeshCollider::LocalShape() const
 {
-    ColliderForm form{.kind = ColliderForm::Kind::Mesh, .size = Vector3(1)};
+    ColliderShape shape{.kind = ColliderShape::Kind::Mesh, .size = Vector3(1)};
     if (mesh) {
-        form.meshBounds = mesh->Solid().LocalBounds();
-        form.mesh = mesh->id;
-        form.meshVersion = mesh->version;
+        shape.meshBounds = mesh->Solid().LocalBounds();
+        shape.mesh = mesh->id;
+        shape.meshVersion = mesh->version;
     }
-    return form;
+    return shape;
 }
 
 ColliderState::ColliderState(Collider& component) : component(component) {}
@@ -65,53 +65,53 @@ BodyPose ColliderState::WorldCenter() const { return body ? body->now * center :
 
 // Shapes for the simulation
 
-static std::unique_ptr<btCollisionShape> MakeHull(const TriangleTree& triangles, Vector3 stretch)
+static std::unique_ptr<btCollisionShape> MakeHull(const TriangleTree& triangles, Vector3 scale)
 {
     auto hull = std::make_unique<btConvexHullShape>();
     for (Vector3 vertex : triangles.vertices)
-        hull->addPoint(ToBullet(vertex * stretch), false);
+        hull->addPoint(ToBullet(vertex * scale), false);
     hull->setMargin(.005f);
     hull->recalcLocalAabb();
     hull->optimizeConvexHull();
     return hull;
 }
 
-static std::unique_ptr<btCollisionShape> MakeShape(const ColliderForm& form, const TriangleTree* triangles, bool isSimulated)
+static std::unique_ptr<btCollisionShape> MakeShape(const ColliderShape& from, const TriangleTree* triangles, bool isSimulated)
 {
-    switch (form.kind) {
-    case ColliderForm::Kind::Sphere:
-        return std::make_unique<btSphereShape>(std::max(form.radius, 1e-4f));
-    case ColliderForm::Kind::Capsule: {
-        const float radius = std::max(form.radius, 1e-4f), length = 2 * glm::length(form.HalfSegment());
-        if (form.axis == Axis::X)
+    switch (from.kind) {
+    case ColliderShape::Kind::Sphere:
+        return std::make_unique<btSphereShape>(std::max(from.radius, 1e-4f));
+    case ColliderShape::Kind::Capsule: {
+        const float radius = std::max(from.radius, 1e-4f), length = 2 * glm::length(from.HalfSegment());
+        if (from.axis == Axis::X)
             return std::make_unique<btCapsuleShapeX>(radius, length);
-        if (form.axis == Axis::Z)
+        if (from.axis == Axis::Z)
             return std::make_unique<btCapsuleShapeZ>(radius, length);
         return std::make_unique<btCapsuleShape>(radius, length);
     }
-    case ColliderForm::Kind::Box:
-        return std::make_unique<btBoxShape>(ToBullet(glm::max(form.size / 2.f, Vector3(1e-4f))));
-    case ColliderForm::Kind::Mesh:
+    case ColliderShape::Kind::Box:
+        return std::make_unique<btBoxShape>(ToBullet(glm::max(from.size / 2.f, Vector3(1e-4f))));
+    case ColliderShape::Kind::Mesh:
         break;
     }
     if (!triangles)
         return std::make_unique<btEmptyShape>();
     if (isSimulated)
-        return MakeHull(*triangles, form.size);
-    auto shape = std::make_unique<btScaledBvhTriangleMeshShape>(triangles->tree.get(), ToBullet(form.size));
+        return MakeHull(*triangles, from.size);
+    auto shape = std::make_unique<btScaledBvhTriangleMeshShape>(triangles->tree.get(), ToBullet(from.size));
     shape->setMargin(0);
     return shape;
 }
 
-void World::Reshape(ColliderState& collider)
+void World::RebuildShape(ColliderState& collider)
 {
     const auto meshed = dynamic_cast<const MeshCollider*>(&collider.component);
     collider.triangles = meshed && meshed->mesh ? TriangleTree::Of(*meshed->mesh) : nullptr;
-    auto shape = MakeShape(collider.form, collider.triangles.get(), collider.body && collider.body->isDynamic && !collider.trigger);
+    auto shape = MakeShape(collider.scaledShape, collider.triangles.get(), collider.body && collider.body->isDynamic && !collider.trigger);
     shape->setUserPointer(&collider);
     if (collider.object) {
         collider.object->setCollisionShape(shape.get());
-        Place(collider);
+        UpdatePose(collider);
         Refresh(*collider.object);
     } else if (collider.body) {
         collider.body->isShapeDue = true;
@@ -120,7 +120,7 @@ void World::Reshape(ColliderState& collider)
     collider.shape = std::move(shape);
 }
 
-void World::Place(ColliderState& collider)
+void World::UpdatePose(ColliderState& collider)
 {
     if (!collider.object)
         return;
@@ -131,7 +131,7 @@ void World::Place(ColliderState& collider)
 void World::MoveTriggers(BodyState& body)
 {
     for (ColliderState* trigger : body.triggers)
-        Place(*trigger);
+        UpdatePose(*trigger);
 }
 
 // Adding and removing
@@ -141,9 +141,9 @@ void World::Attach(ColliderState& collider)
 {
     collider.isAttached = true;
     collider.seen = Matrix4(0); // force an update: the pose may now be relative to another body
-    TakeTransform(collider);
-    if (!collider.shape || collider.form.kind == ColliderForm::Kind::Mesh)
-        Reshape(collider);
+    ReadTransform(collider);
+    if (!collider.shape || collider.scaledShape.kind == ColliderShape::Kind::Mesh)
+        RebuildShape(collider);
 
     if (collider.body && !collider.trigger) {
         auto& parts = collider.body->solids;
@@ -168,7 +168,7 @@ void World::Attach(ColliderState& collider)
     object.setWorldTransform(ToBullet(collider.WorldCenter()));
     Bullet().addCollisionObject(&object, 1, -1);
     if (!collider.trigger)
-        WakeNear(engine::WorldBounds(collider.form, collider.WorldCenter()));
+        WakeNear(engine::WorldBounds(collider.scaledShape, collider.WorldCenter()));
 }
 
 void World::Detach(ColliderState& collider)
@@ -176,7 +176,7 @@ void World::Detach(ColliderState& collider)
     if (!std::exchange(collider.isAttached, false))
         return;
     if (!collider.trigger)
-        WakeNear(engine::WorldBounds(collider.form, collider.WorldCenter()));
+        WakeNear(engine::WorldBounds(collider.scaledShape, collider.WorldCenter()));
     if (collider.object) {
         Bullet().removeCollisionObject(collider.object.get());
         collider.object = nullptr;
@@ -185,7 +185,7 @@ void World::Detach(ColliderState& collider)
         std::erase(collider.body->triggers, &collider);
         if (std::erase(collider.body->solids, &collider)) {
             collider.body->isShapeDue = true;
-            Shape(*collider.body);
+            UpdateShape(*collider.body);
         }
     }
 }
@@ -194,7 +194,7 @@ static SizeWatch WatchSize(const Collider& collider)
 {
     const auto between = [](const void* first, const void* end) {
         SizeWatch watch{first, static_cast<int>(static_cast<const char*>(end) - static_cast<const char*>(first))};
-        watch.Take();
+        watch.Update();
         return watch;
     };
     if (auto sphere = dynamic_cast<const SphereCollider*>(&collider))
@@ -218,12 +218,12 @@ void World::Add(ColliderState& collider)
         *place = &collider;
     collider.trigger = collider.component.trigger;
     collider.layer = collider.component.object->layer;
-    collider.own = collider.component.OwnForm();
+    collider.localShape = collider.component.LocalShape();
     m_Sizes.resize(colliders.size());
     m_Sizes[collider.number] = WatchSize(collider.component);
     collider.body = BodyOf(*collider.component.object);
     Attach(collider);
-    TakeFields(collider);
+    ReadFields(collider);
 }
 
 // Sends no exit events. Handlers that count the objects inside a trigger rely on this.
@@ -245,13 +245,13 @@ void World::Remove(ColliderState& collider)
 // True if the mesh has other triangles than before, or no longer exists.
 static bool HasOtherMesh(const ColliderState& collider)
 {
-    if (!collider.own.mesh)
+    if (!collider.localShape.mesh)
         return false;
     const Mesh* mesh = static_cast<const MeshCollider&>(collider.component).mesh.Get();
-    return !mesh || mesh->version != collider.own.meshVersion;
+    return !mesh || mesh->version != collider.localShape.meshVersion;
 }
 
-void World::TakeFields(ColliderState& collider)
+void World::ReadFields(ColliderState& collider)
 {
     const Collider& component = collider.component;
     const PhysicsMaterial* material = component.material.Get();
@@ -264,28 +264,28 @@ void World::TakeFields(ColliderState& collider)
     }
     if (component.object->layer != collider.layer) {
         collider.layer = component.object->layer;
-        TouchAnew(collider);
+        RefreshContacts(collider);
     }
-    if (m_Sizes[collider.number].IsNews() || HasOtherMesh(collider))
-        TakeSize(collider);
+    if (m_Sizes[collider.number].HasChanged() || HasOtherMesh(collider))
+        ReadSize(collider);
 }
 
-void World::TakeSize(ColliderState& collider)
+void World::ReadSize(ColliderState& collider)
 {
-    m_Sizes[collider.number].Take();
-    collider.own = collider.component.OwnForm();
+    m_Sizes[collider.number].Update();
+    collider.localShape = collider.component.LocalShape();
     collider.seen = Matrix4(0);
-    TakeTransform(collider);
+    ReadTransform(collider);
 }
 
-void World::TouchAnew(ColliderState& collider)
+void World::RefreshContacts(ColliderState& collider)
 {
     btCollisionObject* object = collider.object ? collider.object.get() : collider.body ? collider.body->object.get() : nullptr;
     if (!object || !collider.isOn)
         return;
     Refresh(*object);
     if (!collider.trigger)
-        WakeNear(engine::WorldBounds(collider.form, collider.WorldCenter()));
+        WakeNear(engine::WorldBounds(collider.scaledShape, collider.WorldCenter()));
 }
 
 // Finds the pose and scale of the collider's object, relative to its body or, without one, to the world. Returns false if neither changed.
@@ -315,30 +315,30 @@ static bool FindPlace(ColliderState& collider, BodyPose& place, Vector3& size)
     return std::exchange(collider.seen, matrix) != matrix;
 }
 
-void World::TakeTransform(ColliderState& collider)
+void World::ReadTransform(ColliderState& collider)
 {
     BodyPose place;
     Vector3 size;
     if (!FindPlace(collider, place, size))
         return;
-    if (!IsOther(size, collider.size))
+    if (!HasChanged(size, collider.size))
         size = collider.size;
-    const ColliderForm form = collider.own.Scaled(size);
+    const ColliderShape shape = collider.localShape.Scaled(size);
     const bool isFinite =
-        IsFinite(place.position) && IsFinite(place.rotation) && IsFinite(form.center) && IsFinite(form.size) && IsFinite(form.radius);
-    if (!IsSound(isFinite, collider.component, collider.isReported, "position, rotation or size"))
+        IsFinite(place.position) && IsFinite(place.rotation) && IsFinite(shape.center) && IsFinite(shape.size) && IsFinite(shape.radius);
+    if (!CheckFinite(isFinite, collider.component, collider.isReported, "position, rotation or size"))
         return;
     collider.size = size;
-    collider.center = {place * form.center, place.rotation};
-    const bool isResized = !(std::exchange(collider.form, form) == form);
+    collider.center = {place * shape.center, place.rotation};
+    const bool isResized = !(std::exchange(collider.scaledShape, shape) == shape);
     if (!collider.shape)
         return;
     if (isResized)
-        Reshape(collider);
+        RebuildShape(collider);
     if (collider.object) {
-        Place(collider);
+        UpdatePose(collider);
         if (!collider.trigger)
-            WakeNear(engine::WorldBounds(form, collider.center));
+            WakeNear(engine::WorldBounds(shape, collider.center));
     } else if (collider.body)
         collider.body->isShapeDue = true;
 }

@@ -4,7 +4,7 @@
 
 namespace engine {
 class RigidBody;
-struct ColliderForm;
+struct ColliderShape;
 struct ColliderState;
 
 // How a surface slides and bounces. The friction between two surfaces is √(a·b), so a surface without friction slides on everything. Their
@@ -34,7 +34,7 @@ public:
 
 private:
     friend struct World;
-    virtual ColliderForm OwnForm() const = 0; // before the object's scale
+    virtual ColliderShape LocalShape() const = 0; // before the object's scale
     const std::unique_ptr<ColliderState> m_State;
 
     CLASS(Collider, Component, trigger, material)
@@ -46,7 +46,7 @@ public:
     float radius = .5f;
 
 private:
-    ColliderForm OwnForm() const override;
+    ColliderShape LocalShape() const override;
 
     CLASS(SphereCollider, Collider, center, radius)
 };
@@ -60,7 +60,7 @@ public:
     Axis direction = Axis::Y;
 
 private:
-    ColliderForm OwnForm() const override;
+    ColliderShape LocalShape() const override;
 
     CLASS(CapsuleCollider, Collider, center, radius, height, direction)
 };
@@ -70,7 +70,7 @@ public:
     Vector3 center{0}, size{1};
 
 private:
-    ColliderForm OwnForm() const override;
+    ColliderShape LocalShape() const override;
 
     CLASS(BoxCollider, Collider, center, size)
 };
@@ -82,7 +82,7 @@ public:
     Ref<Mesh> mesh;
 
 private:
-    ColliderForm OwnForm() const override;
+    ColliderShape LocalShape() const override;
 
     CLASS(MeshCollider, Collider, mesh)
 };

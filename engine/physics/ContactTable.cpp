@@ -4,7 +4,7 @@
 
 namespace engine {
 static constexpr float touchingDistance = .001f; // metres
-static constexpr int stepsApart = 2;
+static constexpr int stepsUntilExit = 2;
 
 static const ColliderState* ColliderBehind(const btCollisionObjectWrapper* wrapper)
 {
@@ -34,8 +34,8 @@ static void FlattenSeam(btManifoldPoint& point, const ColliderState& collider, c
     }
 }
 
-bool ContactTable::OnPoint(btManifoldPoint& point, const btCollisionObjectWrapper* one, int, int, const btCollisionObjectWrapper* other,
-                           int, int)
+bool ContactTable::OnContactPoint(btManifoldPoint& point, const btCollisionObjectWrapper* one, int, int,
+                                  const btCollisionObjectWrapper* other, int, int)
 {
     const ColliderState *a = ColliderBehind(one), *b = ColliderBehind(other);
     if (!a || !b)
@@ -52,9 +52,9 @@ bool ContactTable::OnPoint(btManifoldPoint& point, const btCollisionObjectWrappe
     return true;
 }
 
-void ContactTable::Gather(btCollisionDispatcher& dispatcher)
+void ContactTable::Collect(btCollisionDispatcher& dispatcher)
 {
-    for (auto& [ids, touch] : m_Touches)
+    for (auto& [ids, touch] : m_Pairs)
         ++touch.missed;
     const std::vector<ColliderState*>& colliders = World::Get().colliders;
     const auto find = [&](int number) { return number >= 0 && number < static_cast<int>(colliders.size()) ? colliders[number] : nullptr; };
@@ -69,7 +69,7 @@ void ContactTable::Gather(btCollisionDispatcher& dispatcher)
             const bool isSwapped = a->component.id > b->component.id;
             if (isSwapped)
                 std::swap(a, b);
-            Touch& touch = m_Touches[{a->component.id, b->component.id}];
+            ContactPair& touch = m_Pairs[{a->component.id, b->component.id}];
             if (touch.missed > 0 || !touch.one) {
                 touch.missed = 0;
                 touch.one = a;
@@ -89,36 +89,36 @@ void ContactTable::Gather(btCollisionDispatcher& dispatcher)
     }
 }
 
-void ContactTable::Tell()
+void ContactTable::SendEvents()
 {
     // Copy the contacts first: handlers may disable colliders, which changes the table.
-    std::vector<Touch> exits, enters, stays;
-    for (auto it = m_Touches.begin(); it != m_Touches.end();) {
-        Touch& touch = it->second;
-        if (touch.missed >= stepsApart) {
+    std::vector<ContactPair> exits, enters, stays;
+    for (auto it = m_Pairs.begin(); it != m_Pairs.end();) {
+        ContactPair& touch = it->second;
+        if (touch.missed >= stepsUntilExit) {
             exits.push_back(touch);
-            it = m_Touches.erase(it);
+            it = m_Pairs.erase(it);
             continue;
         }
         (touch.isNew ? enters : stays).push_back(touch);
         touch.isNew = false;
         ++it;
     }
-    for (const Touch& touch : exits)
-        Tell(Kind::Exit, touch);
-    for (const Touch& touch : enters)
-        Tell(Kind::Enter, touch);
-    for (const Touch& touch : stays)
-        Tell(Kind::Stay, touch);
+    for (const ContactPair& touch : exits)
+        SendEvents(Kind::Exit, touch);
+    for (const ContactPair& touch : enters)
+        SendEvents(Kind::Enter, touch);
+    for (const ContactPair& touch : stays)
+        SendEvents(Kind::Stay, touch);
 }
 
-void ContactTable::Tell(Kind kind, const Touch& touch)
+void ContactTable::SendEvents(Kind kind, const ContactPair& touch)
 {
-    Tell(kind, touch, true);
-    Tell(kind, touch, false);
+    SendEvents(kind, touch, true);
+    SendEvents(kind, touch, false);
 }
 
-void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
+void ContactTable::SendEvents(Kind kind, const ContactPair& touch, bool isFirst)
 {
     ColliderState &own = isFirst ? *touch.one : *touch.other, &other = isFirst ? *touch.other : *touch.one;
     if (!own.isOn || !other.isOn)
@@ -175,8 +175,8 @@ void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
 
 void ContactTable::Forget(const ColliderState& collider)
 {
-    std::erase_if(m_Touches, [&](const auto& entry) { return entry.second.one == &collider || entry.second.other == &collider; });
+    std::erase_if(m_Pairs, [&](const auto& entry) { return entry.second.one == &collider || entry.second.other == &collider; });
 }
 
-bool ContactTable::Has(const Collider& one, const Collider& other) const { return m_Touches.contains(std::minmax(one.id, other.id)); }
+bool ContactTable::Contains(const Collider& one, const Collider& other) const { return m_Pairs.contains(std::minmax(one.id, other.id)); }
 }

@@ -22,7 +22,7 @@ void Joint::Connect(Ref<RigidBody> body)
 {
     connectedBody = body;
     if (m_State->isOn) {
-        World::Get().Loosen(*m_State);
+        World::Get().Disconnect(*m_State);
         World::Get().Sync();
     }
 }
@@ -74,12 +74,12 @@ void World::Add(JointState& joint)
 
 void World::Remove(JointState& joint)
 {
-    Loosen(joint);
+    Disconnect(joint);
     joint.isOn = false;
     std::erase(joints, &joint);
 }
 
-void World::Loosen(JointState& joint)
+void World::Disconnect(JointState& joint)
 {
     for (auto* constraint : {&joint.constraint, &joint.spring})
         if (*constraint) {
@@ -112,23 +112,23 @@ void World::Sync(JointState& joint)
     BodyState* own = body && body->m_State->object ? body->m_State.get() : joint.hold.get();
     if (!other || own == other || (joint.isGuided && joint.isLoose)) {
         if (joint.own)
-            Loosen(joint);
+            Disconnect(joint);
         return;
     }
     const JointState::Settings settings = SettingsOf(joint);
     const JointState::Settings& then = joint.settings;
     if (!own || own != joint.own || other != joint.other || settings.anchor != then.anchor || settings.axis != then.axis ||
         settings.automaticAnchor != then.automaticAnchor || settings.connectedAnchor != then.connectedAnchor) {
-        Loosen(joint);
+        Disconnect(joint);
         if (!body || !body->m_State->object) {
             joint.hold = std::make_unique<BodyState>(*joint.component.object, nullptr);
             own = joint.hold.get();
             Add(*own);
-            Shape(*own);
+            UpdateShape(*own);
         }
         joint.own = own;
         joint.other = other;
-        Join(joint, settings);
+        Connect(joint, settings);
     } else if (!(settings == then) || joint.isBuildDue) {
         joint.settings = settings;
         Build(joint);
@@ -136,7 +136,7 @@ void World::Sync(JointState& joint)
 }
 
 // Stores the current pose of the two bodies relative to each other, which the joint then maintains.
-void World::Join(JointState& joint, const JointState::Settings& settings)
+void World::Connect(JointState& joint, const JointState::Settings& settings)
 {
     joint.settings = settings;
     BodyState &own = *joint.own, &other = *joint.other;
@@ -195,7 +195,7 @@ void World::SyncJoints()
         Sync(*joint);
 }
 
-void World::Aim(JointState& joint)
+void World::UpdateConstraint(JointState& joint)
 {
     if (!joint.constraint)
         return;

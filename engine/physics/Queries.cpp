@@ -8,21 +8,21 @@ constexpr float farAway = 1e6f; // metres; nothing lies beyond
 struct Filter {
     LayerMask layers;
     Triggers triggers;
-    bool Takes(const ColliderState& collider) const
+    bool Accepts(const ColliderState& collider) const
     {
         return layers.Has(collider.component.object->layer) && !(triggers == Triggers::Ignore && collider.component.trigger);
     }
 };
 
 // Visits the colliders of every object whose bounds the sweep crosses.
-void AlongWay(World& world, const Sweep& sweep, const std::function<void(ColliderState&)>& visit)
+void VisitAlong(World& world, const Sweep& sweep, const std::function<void(ColliderState&)>& visit)
 {
     struct Visit : btBroadphaseRayCallback {
         const std::function<void(ColliderState&)>& visit;
         explicit Visit(const std::function<void(ColliderState&)>& visit) : visit(visit) {}
         bool process(const btBroadphaseProxy* proxy) override
         {
-            World::EachCollider(*static_cast<btCollisionObject*>(proxy->m_clientObject), visit);
+            World::VisitColliders(*static_cast<btCollisionObject*>(proxy->m_clientObject), visit);
             return true;
         }
     } callback(visit);
@@ -36,13 +36,13 @@ void AlongWay(World& world, const Sweep& sweep, const std::function<void(Collide
     world.Broadphase().rayTest(ToBullet(sweep.from), ToBullet(sweep.from + sweep.direction * length), callback, -thick, thick);
 }
 
-bool Strikes(const Sweep& sweep, ColliderState& collider, RayHit& hit)
+bool HitsCollider(const Sweep& sweep, ColliderState& collider, RayHit& hit)
 {
-    Strike strike;
-    if (!Meets(sweep, collider.form, collider.WorldCenter(), collider.triangles.get(), strike))
+    SweepHit sweepHit;
+    if (!FindHit(sweep, collider.scaledShape, collider.WorldCenter(), collider.triangles.get(), sweepHit))
         return false;
-    const Vector3 center = sweep.from + sweep.direction * strike.distance;
-    hit = {collider.component, center - strike.normal * sweep.radius, strike.normal, strike.distance, strike.textureCoordinate};
+    const Vector3 center = sweep.from + sweep.direction * sweepHit.distance;
+    hit = {collider.component, center - sweepHit.normal * sweep.radius, sweepHit.normal, sweepHit.distance, sweepHit.textureCoordinate};
     return true;
 }
 
@@ -52,7 +52,8 @@ bool IsBefore(const RayHit& one, const RayHit& other)
     return one.distance != other.distance ? one.distance < other.distance : one.collider < other.collider;
 }
 
-bool IsWay(Sweep& sweep)
+// Returns false if the sweep has no direction or an invalid value.
+bool NormalizeDirection(Sweep& sweep)
 {
     sweep.direction = Normalize(sweep.direction);
     return sweep.direction != Vector3(0) && IsFinite(sweep.from) && sweep.length > 0 && sweep.radius >= 0;
@@ -60,14 +61,14 @@ bool IsWay(Sweep& sweep)
 
 bool Nearest(Sweep sweep, Filter filter, RayHit& hit)
 {
-    if (!IsWay(sweep))
+    if (!NormalizeDirection(sweep))
         return false;
     World& world = World::Get();
     world.SyncForQuery();
     bool isAny = false;
-    AlongWay(world, sweep, [&](ColliderState& collider) {
+    VisitAlong(world, sweep, [&](ColliderState& collider) {
         RayHit one;
-        if (!filter.Takes(collider) || !Strikes(sweep, collider, one) || (isAny && !IsBefore(one, hit)))
+        if (!filter.Accepts(collider) || !HitsCollider(sweep, collider, one) || (isAny && !IsBefore(one, hit)))
             return;
         hit = one;
         isAny = true;
@@ -79,13 +80,13 @@ bool Nearest(Sweep sweep, Filter filter, RayHit& hit)
 std::vector<RayHit> All(Sweep sweep, Filter filter)
 {
     std::vector<RayHit> hits;
-    if (!IsWay(sweep))
+    if (!NormalizeDirection(sweep))
         return hits;
     World& world = World::Get();
     world.SyncForQuery();
-    AlongWay(world, sweep, [&](ColliderState& collider) {
+    VisitAlong(world, sweep, [&](ColliderState& collider) {
         RayHit one;
-        if (filter.Takes(collider) && Strikes(sweep, collider, one))
+        if (filter.Accepts(collider) && HitsCollider(sweep, collider, one))
             hits.push_back(one);
     });
     std::sort(hits.begin(), hits.end(), IsBefore);
@@ -97,9 +98,9 @@ std::vector<Ref<Collider>> Inside(const Bounds& bounds, Filter filter, const std
     World& world = World::Get();
     world.SyncForQuery();
     std::vector<Ref<Collider>> found;
-    world.Near(bounds, [&](btCollisionObject& object) {
-        World::EachCollider(object, [&](ColliderState& collider) {
-            if (filter.Takes(collider) && isInside(collider))
+    world.VisitNear(bounds, [&](btCollisionObject& object) {
+        World::VisitColliders(object, [&](ColliderState& collider) {
+            if (filter.Accepts(collider) && isInside(collider))
                 found.push_back(collider.component);
         });
     });
@@ -135,13 +136,13 @@ bool Physics::CastRayAt(Collider& collider, Vector3 origin, Vector3 direction, R
     Sweep sweep{origin, direction, length};
     World::Get().SyncForQuery();
     ColliderState& state = World::StateOf(collider);
-    return state.isOn && IsWay(sweep) && Strikes(sweep, state, hit);
+    return state.isOn && NormalizeDirection(sweep) && HitsCollider(sweep, state, hit);
 }
 
 std::vector<Ref<Collider>> Physics::CollidersInSphere(Vector3 center, float radius, LayerMask layers, Triggers triggers)
 {
     return Inside({center, Vector3(radius)}, {layers, triggers}, [&](ColliderState& collider) {
-        return IsNear(center, radius, collider.form, collider.WorldCenter(), collider.triangles.get());
+        return OverlapsSphere(center, radius, collider.scaledShape, collider.WorldCenter(), collider.triangles.get());
     });
 }
 
@@ -171,8 +172,8 @@ std::vector<Ref<Collider>> Physics::CollidersInBox(Vector3 center, Vector3 halfS
     btCollisionObject own, other;
     own.setCollisionShape(&box);
     own.setWorldTransform(ToBullet(pose));
-    const ColliderForm form{.kind = ColliderForm::Kind::Box, .size = halfSize * 2.f};
-    return Inside(WorldBounds(form, pose), {layers, triggers}, [&](ColliderState& collider) {
+    const ColliderShape shape{.kind = ColliderShape::Kind::Box, .size = halfSize * 2.f};
+    return Inside(WorldBounds(shape, pose), {layers, triggers}, [&](ColliderState& collider) {
         other.setCollisionShape(collider.shape.get());
         other.setWorldTransform(ToBullet(collider.WorldCenter()));
         Overlap overlap;

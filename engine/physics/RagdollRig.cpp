@@ -11,16 +11,16 @@ RagdollRig::~RagdollRig() { std::erase(World::Get().rigs, this); }
 void RagdollRig::OnEnable()
 {
     // Scale the rig to the size of the animated bones. Its bodies are enabled after it, and use this scale.
-    if (const Vector3 size = transform().WorldScale(); targetRoot && IsOther(targetRoot->WorldScale(), size))
+    if (const Vector3 size = transform().WorldScale(); targetRoot && HasChanged(targetRoot->WorldScale(), size))
         transform().SetLocalScale(transform().LocalScale() * targetRoot->WorldScale() / glm::max(glm::abs(size), Vector3(1e-6f)));
     World& world = World::Get();
     world.rigs.push_back(this);
-    world.SettleAnew();
+    world.InvalidateHierarchy();
 }
 
 void RagdollRig::OnDisable()
 {
-    m_State->Leave();
+    m_State->Release();
     std::erase(World::Get().rigs, this);
 }
 
@@ -33,7 +33,7 @@ void RagdollRig::SetMode(RagdollRigMode mode)
         return;
     m_State->m_IsBlendDue = wasActive;
     World::Get().Sync();
-    m_State->Settle();
+    m_State->ApplyMode();
 }
 
 void RagdollRig::SetGroupWeights(RagdollMuscleGroup group, float muscle, float pin, float mapping, float damper)
@@ -64,7 +64,7 @@ void RagdollRig::AddImpulse(RagdollMuscleGroup group, Vector3 impulse)
             muscle.body->AddForce(impulse * (pushed / mass), ForceMode::VelocityChange);
 }
 
-void RagdollRig::OnAfterFrame() { m_State->Show(); }
+void RagdollRig::OnAfterFrame() { m_State->ShowPose(); }
 void RagdollRig::MoveJointsToBones() { m_State->MoveJointsToBones(); }
 
 void RagdollRig::RestoreAnimatedPose()
@@ -82,7 +82,7 @@ BodyPose RigState::RootPose() const
     return root ? BodyPose{root->Position(), root->Rotation()} : m_LastRoot;
 }
 
-void RigState::Loosen(Limb& limb)
+void RigState::RemoveSpring(Limb& limb)
 {
     if (limb.spring)
         World::Get().Bullet().removeConstraint(limb.spring.get());
@@ -101,14 +101,14 @@ bool RigState::IsUpToDate() const
     return next == m_Limbs.size();
 }
 
-void RigState::Adopt()
+void RigState::FindBodies()
 {
     if (IsUpToDate())
         return;
     World& world = World::Get();
     std::vector<Limb> old = std::move(m_Limbs);
     for (Limb& limb : old)
-        Loosen(limb);
+        RemoveSpring(limb);
     m_Limbs.clear();
     m_Root = rig.targetRoot ? World::BodyOf(*rig.targetRoot->object) : nullptr;
     if (m_Root)
@@ -127,9 +127,9 @@ void RigState::Adopt()
             const Transform& bone = muscle.target->transform();
             const BodyPose place{bone.Position(), bone.Rotation()};
             limb.target = RootPose().Inverse() * place;
-            world.TakeTransform(*body); // otherwise a position written to its object meanwhile would be applied later
+            world.ReadTransform(*body); // otherwise a position written to its object meanwhile would be applied later
             body->now = body->before = body->stepped = place;
-            world.Place(*body);
+            world.UpdatePose(*body);
         }
         limb.muscle = &muscle;
         limb.body = body;
@@ -144,7 +144,7 @@ void RigState::Adopt()
                 World::StateOf(*joint).isGuided = true;
             }
     }
-    Settle();
+    ApplyMode();
 }
 
 void RigState::Forget(BodyState& body)
@@ -153,17 +153,17 @@ void RigState::Forget(BodyState& body)
         m_Root = nullptr;
     for (Limb& limb : m_Limbs)
         if (limb.body == &body || (limb.parent >= 0 && m_Limbs[limb.parent].body == &body))
-            Loosen(limb);
+            RemoveSpring(limb);
     if (std::erase_if(m_Limbs, [&](const Limb& limb) { return limb.body == &body; }))
         for (Limb& limb : m_Limbs)
-            limb.parent = -1; // until Adopt finds the parents again
+            limb.parent = -1; // until FindBodies finds the parents again
 }
 
-void RigState::Leave()
+void RigState::Release()
 {
     RestoreAnimatedPose();
     for (Limb& limb : m_Limbs) {
-        Loosen(limb);
+        RemoveSpring(limb);
         limb.body->isGuided = limb.body->isUntouchable = false;
         if (limb.joint)
             World::StateOf(*limb.joint).isGuided = false;
@@ -172,7 +172,7 @@ void RigState::Leave()
     m_IsBlendDue = false;
 }
 
-void RigState::Settle()
+void RigState::ApplyMode()
 {
     World& world = World::Get();
     const bool isActive = IsActive();
@@ -185,7 +185,7 @@ void RigState::Settle()
         world.SetUntouchable(body, rig.m_Mode == RagdollRigMode::Disabled);
         world.SyncFor(body);
         if (!isActive) {
-            Loosen(limb);
+            RemoveSpring(limb);
             if (limb.joint)
                 World::StateOf(*limb.joint).isLoose = true;
         }
@@ -194,7 +194,7 @@ void RigState::Settle()
             body.SetSpin(spin);
         } else if (!isActive && !wasGuided) {
             body.now = body.before = body.stepped = root * limb.target;
-            world.Place(body);
+            world.UpdatePose(body);
         }
     }
 }

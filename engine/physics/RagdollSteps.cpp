@@ -7,9 +7,9 @@ static constexpr float muscleFrequency = 120; // radians a second at full weight
 static constexpr float jointFriction = 5;     // per second: damping of the rotation between two limbs; brings limp apes to rest
 static constexpr float placement = 1;         // metres; a root that moves further in one step was teleported
 
-void RigState::Place()
+void RigState::BeforeForces()
 {
-    Adopt();
+    FindBodies();
     World& world = World::Get();
     const BodyPose root = RootPose();
     const BodyPose moved = root * m_LastRoot.Inverse();
@@ -26,7 +26,7 @@ void RigState::Place()
         const BodyPose goal = root * limb.target;
         if (!IsActive()) {
             body.now = goal;
-            world.Place(body);
+            world.UpdatePose(body);
             continue;
         }
         if (root == m_LastRoot || limb.pin == 0 || !body.isDynamic)
@@ -43,11 +43,11 @@ void RigState::Place()
         const BodyPose shift = along * body.now.Inverse();
         body.before = shift * body.before;
         body.now = along;
-        world.Place(body);
+        world.UpdatePose(body);
     }
 }
 
-void RigState::Aim()
+void RigState::AfterForces()
 {
     if (!IsActive())
         return;
@@ -60,8 +60,8 @@ void RigState::Aim()
         m_RootVelocity = m_Root->Velocity() + FromBullet(object.getTotalForce()) * (object.getInvMass() * step);
         m_RootSpin = m_Root->Spin();
     }
-    const Quaternion turn = TurnBy(m_RootSpin * step);
-    m_Foreseen = {center + m_RootVelocity * step + turn * (root.position - center), glm::normalize(turn * root.rotation)};
+    const Quaternion turn = FromRotationVector(m_RootSpin * step);
+    m_PredictedRoot = {center + m_RootVelocity * step + turn * (root.position - center), glm::normalize(turn * root.rotation)};
 
     for (Limb& limb : m_Limbs) {
         BodyState& body = *limb.body;
@@ -70,15 +70,15 @@ void RigState::Aim()
         if (limb.pin > 0 && body.isDynamic) {
             // The share of the velocity and pose errors that each step corrects.
             const float share = limb.pin * limb.pin, turnShare = share * limb.strength * limb.strength;
-            const BodyPose goal = m_Foreseen * limb.target;
+            const BodyPose goal = m_PredictedRoot * limb.target;
             const Vector3 at = body.now * body.core.position, goalAt = goal * body.core.position;
             const Vector3 wanted = m_RootVelocity + glm::cross(m_RootSpin, goalAt - center) + root.rotation * limb.targetVelocity;
             Vector3 velocity = body.Velocity(), spin = body.Spin();
             velocity += (wanted - velocity) * share;
             spin += (m_RootSpin + root.rotation * limb.targetSpin - spin) * turnShare;
             limb.correction = (goalAt - at - velocity * step) * (share / step);
-            const Quaternion turned = TurnBy(spin * step) * body.now.rotation;
-            limb.spinCorrection = TurnVector(goal.rotation * glm::conjugate(turned)) * (turnShare / step);
+            const Quaternion turned = FromRotationVector(spin * step) * body.now.rotation;
+            limb.spinCorrection = RotationVector(goal.rotation * glm::conjugate(turned)) * (turnShare / step);
             body.Wake();
             body.SetVelocity(velocity + limb.correction);
             body.SetSpin(spin + limb.spinCorrection);
@@ -100,7 +100,7 @@ void RigState::Aim()
             joint.isUnlimited = limb.pin > 0 || parent.pin > 0;
         }
         if (!isFree) {
-            Loosen(limb);
+            RemoveSpring(limb);
             continue;
         }
         if (!limb.spring) {
@@ -108,7 +108,7 @@ void RigState::Aim()
             World::Get().Bullet().addConstraint(limb.spring.get());
         }
         const Quaternion goal = parent.body->now.rotation * glm::conjugate(parent.target.rotation) * limb.target.rotation;
-        SetMuscleSpring(*limb.spring, TurnVector(goal * glm::conjugate(body.now.rotation)), muscleFrequency * limb.strength,
+        SetMuscleSpring(*limb.spring, RotationVector(goal * glm::conjugate(body.now.rotation)), muscleFrequency * limb.strength,
                         jointFriction * std::max(0.f, limb.muscle->damper));
     }
 }
@@ -124,24 +124,24 @@ static Vector3 Without(Vector3 velocity, Vector3 aimed, Vector3 correction)
     return velocity - way * (length - lost);
 }
 
-void RigState::Follow()
+void RigState::AfterStep()
 {
     World& world = World::Get();
     const BodyPose root = m_Root ? m_Root->now * m_RootOnBody : RootPose();
-    const BodyPose moved = root * m_Foreseen.Inverse();
+    const BodyPose moved = root * m_PredictedRoot.Inverse();
     for (Limb& limb : m_Limbs) {
         BodyState& body = *limb.body;
         if (!IsActive()) {
             body.before = body.now;
             body.now = root * limb.target;
-            world.Place(body);
+            world.UpdatePose(body);
         } else if (limb.pin > 0 && body.isDynamic) {
             body.SetVelocity(Without(body.Velocity(), limb.aimedVelocity, limb.correction));
             body.SetSpin(Without(body.Spin(), limb.aimedSpin, limb.spinCorrection));
             const float share = limb.pin * limb.pin;
             const BodyPose along = moved * body.now;
             body.now = {Lerp(body.now.position, along.position, share), Slerp(body.now.rotation, glm::normalize(along.rotation), share)};
-            world.Place(body);
+            world.UpdatePose(body);
         }
     }
     m_LastRoot = root;

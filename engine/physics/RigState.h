@@ -9,18 +9,18 @@ struct RigState {
     explicit RigState(RagdollRig& rig);
     ~RigState();
 
-    void Adopt();  // finds its bodies again after some were added or removed
-    void Settle(); // applies the rig's mode to the bodies
+    void FindBodies(); // finds its bodies again after some were added or removed
+    void ApplyMode();  // applies the rig's mode to the bodies
     void Forget(BodyState& body);
-    void Leave();
+    void Release(); // gives up its bodies when the rig is disabled
 
-    void Place();  // before forces: moves kinematic bodies to their targets, and pinned bodies along with a repositioned root
-    void Aim();    // after forces: applies pins and muscles
-    void Follow(); // after the step: removes corrective velocities, and moves the bodies if the root is not where it was predicted
+    void BeforeForces(); // moves kinematic bodies to their targets, and pinned bodies along with a repositioned root
+    void AfterForces();  // applies pins and muscles
+    void AfterStep();    // removes corrective velocities, and moves the bodies if the root is not where it was predicted
 
-    void TakeTargets(); // reads the targets from the current pose of the animated bones
+    void ReadTargets(); // reads the targets from the current pose of the animated bones
     void RestoreAnimatedPose();
-    void Show();
+    void ShowPose();
     void MoveJointsToBones();
 
 private:
@@ -42,10 +42,10 @@ private:
         Quaternion animatedRotation{1, 0, 0, 0};
         Quaternion shown{1, 0, 0, 0}, left{1, 0, 0, 0}; // the bone's rotation as last shown, and when the rig left Active mode
     };
-    std::vector<Limb> m_Limbs;       // parents first
-    BodyState* m_Root = nullptr;     // the body that `targetRoot` belongs to, or null
-    BodyPose m_RootOnBody;           // pose of `targetRoot` relative to that body
-    BodyPose m_LastRoot, m_Foreseen; // of `targetRoot` in the world: after the last step, and predicted after this one
+    std::vector<Limb> m_Limbs;            // parents first
+    BodyState* m_Root = nullptr;          // the body that `targetRoot` belongs to, or null
+    BodyPose m_RootOnBody;                // pose of `targetRoot` relative to that body
+    BodyPose m_LastRoot, m_PredictedRoot; // of `targetRoot` in the world: after the last step, and predicted after this one
     Vector3 m_RootVelocity{0}, m_RootSpin{0};
     bool m_IsMapped = false, m_IsBlendDue = false;
     float m_BlendLeft = 0;                 // seconds
@@ -56,6 +56,6 @@ private:
     bool IsUpToDate() const;
     bool IsActive() const { return rig.m_Mode == RagdollRigMode::Active; }
     BodyPose RootPose() const;
-    void Loosen(Limb& limb);
+    void RemoveSpring(Limb& limb);
 };
 }

@@ -51,27 +51,27 @@ Quaternion RigidBody::Rotation() const
 void RigidBody::SetPosition(Vector3 position)
 {
     BodyState& state = Now();
-    if (!state.IsSound(IsFinite(position), "position"))
+    if (!state.CheckFinite(IsFinite(position), "position"))
         return;
     transform().SetPosition(position);
     if (!state.object)
         return;
     Now();
     state.now.position = state.before.position = position; // also on axes where the transform has not changed
-    World::Get().Place(state);
+    World::Get().UpdatePose(state);
 }
 
 void RigidBody::SetRotation(Quaternion rotation)
 {
     BodyState& state = Now();
-    if (!state.IsSound(IsFinite(rotation), "rotation"))
+    if (!state.CheckFinite(IsFinite(rotation), "rotation"))
         return;
     transform().SetRotation(rotation);
     if (!state.object)
         return;
     Now();
     state.now.rotation = state.before.rotation = glm::normalize(rotation);
-    World::Get().Place(state);
+    World::Get().UpdatePose(state);
 }
 
 Vector3 RigidBody::Velocity() const { return Now().Velocity(); }
@@ -80,7 +80,7 @@ Vector3 RigidBody::AngularVelocity() const { return Now().Spin(); }
 void RigidBody::SetVelocity(Vector3 velocity)
 {
     BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(velocity), "velocity"))
+    if (kinematic || !state.CheckFinite(IsFinite(velocity), "velocity"))
         return;
     if (velocity != Vector3(0))
         state.Wake();
@@ -89,7 +89,7 @@ void RigidBody::SetVelocity(Vector3 velocity)
 void RigidBody::SetAngularVelocity(Vector3 velocity)
 {
     BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(velocity), "angular velocity"))
+    if (kinematic || !state.CheckFinite(IsFinite(velocity), "angular velocity"))
         return;
     if (velocity != Vector3(0))
         state.Wake();
@@ -117,7 +117,7 @@ Vector3 RigidBody::CenterOfMass() const
 }
 void RigidBody::SetCenterOfMass(Vector3 center)
 {
-    if (!m_State->IsSound(IsFinite(center), "centre of mass") || (m_HasOwnCenter && center == m_CenterOfMass))
+    if (!m_State->CheckFinite(IsFinite(center), "centre of mass") || (m_HasOwnCenter && center == m_CenterOfMass))
         return;
     m_HasOwnCenter = true;
     m_CenterOfMass = center;
@@ -128,7 +128,7 @@ void RigidBody::ResetCenterOfMass() { m_State->isCenterDue |= std::exchange(m_Ha
 void RigidBody::AddForce(Vector3 force, ForceMode mode, Space space)
 {
     BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(force), "force"))
+    if (kinematic || !state.CheckFinite(IsFinite(force), "force"))
         return;
     if (space == Space::Local)
         force = Rotation() * force;
@@ -153,7 +153,7 @@ void RigidBody::AddForce(Vector3 force, ForceMode mode, Space space)
 void RigidBody::AddTorque(Vector3 torque, ForceMode mode, Space space)
 {
     BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(torque), "torque"))
+    if (kinematic || !state.CheckFinite(IsFinite(torque), "torque"))
         return;
     if (space == Space::Local)
         torque = Rotation() * torque;
@@ -166,7 +166,7 @@ void RigidBody::AddTorque(Vector3 torque, ForceMode mode, Space space)
 void RigidBody::AddForceAt(Vector3 force, Vector3 point, ForceMode mode)
 {
     BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(force) && IsFinite(point), "force"))
+    if (kinematic || !state.CheckFinite(IsFinite(force) && IsFinite(point), "force"))
         return;
     AddForce(force, mode);
     const Vector3 arm = point - state.now * state.core.position;

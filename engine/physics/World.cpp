@@ -1,7 +1,7 @@
 #include "World.h"
+#include "BoxContactAlgorithm.h"
 #include "ContactTable.h"
 #include "RigState.h"
-#include "RoundOnBox.h"
 #include <btBulletDynamicsCommon.h>
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 
@@ -12,7 +12,7 @@ static constexpr double sameTime = 1e-4; // seconds
 namespace {
 struct StepWorld : btDiscreteDynamicsWorld {
     using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
-    void saveKinematicState(btScalar) override {} // MoveInStep sets the velocity of kinematic bodies, since frames move them too
+    void saveKinematicState(btScalar) override {} // MoveKinematic sets the velocity of kinematic bodies, since frames move them too
 };
 
 // Bullet calls this for objects that come near each other, and for those in the path of fast bodies.
@@ -50,13 +50,13 @@ struct World::Simulation {
 
     Simulation()
     {
-        AddRoundOnBox(dispatcher);
+        AddBoxContactAlgorithm(dispatcher);
         broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
         world.setForceUpdateAllAabbs(false); // sleeping and static objects keep their bounds
         btContactSolverInfo& solving = world.getSolverInfo();
         solving.m_numIterations = 10;
         solving.m_splitImpulsePenetrationThreshold = 0; // otherwise bounces gain up to 0.5 m/s
-        gContactAddedCallback = ContactTable::OnPoint;
+        gContactAddedCallback = ContactTable::OnContactPoint;
         gCompoundChildShapePairCallback = MayPartsTouch;
         gCompoundCompoundChildShapePairCallback = MayPartsTouch;
     }
@@ -80,7 +80,7 @@ void Physics::Advance(double gameTime) { World::Get().Advance(gameTime); }
 void Physics::BeginScene()
 {
     gravity = Vector3(0, -9.81f, 0);
-    World::Get().Renew();
+    World::Get().Reset();
 }
 
 void World::Advance(double gameTime)
@@ -102,81 +102,81 @@ void World::Advance(double gameTime)
 
     // The frame's position between the last two steps, for interpolation.
     const float part = 1 - static_cast<float>((m_Time - gameTime) * 60);
-    shownPart = part > .99f ? 1 : std::max(0.f, part);
+    interpolation = part > .99f ? 1 : std::max(0.f, part);
     for (BodyState* body : bodies)
         if (body->IsLed())
-            Show(*body, ShownPose(*body));
+            WriteTransform(*body, InterpolatedPose(*body));
 }
 
-BodyPose World::ShownPose(const BodyState& body) const
+BodyPose World::InterpolatedPose(const BodyState& body) const
 {
-    if (shownPart == 1)
+    if (interpolation == 1)
         return body.now;
-    return {Lerp(body.before.position, body.now.position, shownPart), Slerp(body.before.rotation, body.now.rotation, shownPart)};
+    return {Lerp(body.before.position, body.now.position, interpolation), Slerp(body.before.rotation, body.now.rotation, interpolation)};
 }
 
-void World::ShowExactly()
+void World::WriteExactPoses()
 {
     for (BodyState* body : bodies)
         if (body->IsLed())
-            Show(*body, body->now);
+            WriteTransform(*body, body->now);
 }
 
 void World::Step(bool isFirstInFrame)
 {
-    ShowExactly();
+    WriteExactPoses();
     Sync();
     if (isFirstInFrame) {
         const float written = m_WrittenAt - std::exchange(m_StepWroteAt, m_WrittenAt);
         const float passed = written > sameTime ? written : Time::step; // objects may also have been moved while game time stood still
         for (BodyState* body : bodies)
             if (!body->isDynamic)
-                body->TakeFrameMotion(passed);
+                body->ReadFrameMotion(passed);
     }
     Frame::StepHooks();
     Sync();
     for (RagdollRig* rig : rigs)
-        rig->m_State->Place();
+        rig->m_State->BeforeForces();
 
     const bool isGravityNew = std::exchange(m_SeenGravity, Physics::gravity) != Physics::gravity;
     for (BodyState* body : bodies)
         if (!body->isDynamic)
-            body->MoveInStep();
+            body->MoveKinematic();
         else {
             if (isGravityNew && !body->isHeld)
                 body->Wake();
-            body->TakeForces();
+            body->ApplyForces();
         }
     for (RagdollRig* rig : rigs)
-        rig->m_State->Aim();
+        rig->m_State->AfterForces();
     SyncJoints();
     for (JointState* joint : joints)
-        Aim(*joint);
+        UpdateConstraint(*joint);
 
     m_Simulation->world.stepSimulation(Time::step, 0);
 
     for (BodyState* body : bodies)
-        body->TakeResult();
+        body->ReadResult();
     for (RagdollRig* rig : rigs)
-        rig->m_State->Follow();
+        rig->m_State->AfterStep();
     for (BodyState* body : bodies)
         if (body->IsLed() && body->IsAwake()) {
             m_Simulation->world.updateSingleAabb(body->object.get());
             MoveTriggers(*body);
         }
-    ShowExactly();
-    m_Contacts->Gather(m_Simulation->dispatcher);
-    m_Contacts->Tell();
+    WriteExactPoses();
+    m_Contacts->Collect(m_Simulation->dispatcher);
+    m_Contacts->SendEvents();
     Frame::StepWaits();
     // Take over the transforms that handlers and routines wrote, before interpolated poses replace them. Colliders may have new parents.
-    Settle();
-    TakeTransforms();
+    UpdateHierarchy();
+    ReadTransforms();
 }
 
-void World::Renew()
+void World::Reset()
 {
     for (JointState* joint : joints)
-        Loosen(*joint);
+        Disconnect(*joint);
     const auto old = std::move(m_Simulation);
     for (BodyState* body : bodies)
         old->world.removeRigidBody(body->object.get());
@@ -198,58 +198,58 @@ void World::Renew()
 
 void World::Sync()
 {
-    Settle();
+    UpdateHierarchy();
     for (BodyState* body : bodies)
-        TakeFields(*body);
+        ReadFields(*body);
     for (ColliderState* collider : colliders)
         if (collider)
-            TakeFields(*collider);
-    TakeTransforms();
-    ShapeAll();
+            ReadFields(*collider);
+    ReadTransforms();
+    UpdateShapes();
     SyncJoints();
 }
 
-void World::TakeTransforms()
+void World::ReadTransforms()
 {
     if (m_SeenChanges == Transform::changes)
         return;
     for (BodyState* body : bodies)
-        TakeTransform(*body);
+        ReadTransform(*body);
     for (ColliderState* collider : colliders)
         if (collider)
-            TakeTransform(*collider);
+            ReadTransform(*collider);
     m_SeenChanges = Transform::changes;
 }
 
-void World::ShapeAll()
+void World::UpdateShapes()
 {
     for (BodyState* body : bodies)
         if (body->isShapeDue || body->isCenterDue)
-            Shape(*body);
+            UpdateShape(*body);
 }
 
 void World::SyncForQuery()
 {
-    Settle();
+    UpdateHierarchy();
     bool isAnyNew = m_SeenChanges != Transform::changes;
     for (size_t i = 0; i < m_Sizes.size(); ++i)
-        if (m_Sizes[i].IsNews()) {
-            TakeSize(*colliders[i]);
+        if (m_Sizes[i].HasChanged()) {
+            ReadSize(*colliders[i]);
             isAnyNew = true;
         }
     if (!isAnyNew)
         return;
-    TakeTransforms();
-    ShapeAll();
+    ReadTransforms();
+    UpdateShapes();
 }
 
 void World::SyncFor(BodyState& body)
 {
-    Settle();
-    TakeFields(body);
-    TakeTransform(body);
+    UpdateHierarchy();
+    ReadFields(body);
+    ReadTransform(body);
     if (body.isShapeDue || body.isCenterDue)
-        Shape(body);
+        UpdateShape(body);
 }
 
 // Finds the nearest enabled body on the object or its ancestors.
@@ -262,11 +262,11 @@ BodyState* World::BodyOf(const SceneObject& object)
 }
 
 // Assigns colliders to their bodies again after parents have changed, or bodies were added or removed.
-void World::Settle()
+void World::UpdateHierarchy()
 {
-    if (!m_IsStructureDue && m_SeenParentings == Transform::parentings)
+    if (!m_IsHierarchyDue && m_SeenParentings == Transform::parentings)
         return;
-    m_IsStructureDue = false;
+    m_IsHierarchyDue = false;
     m_SeenParentings = Transform::parentings;
     for (BodyState* body : bodies) {
         const SceneObject* parent = body->sceneObject.Parent();
@@ -288,6 +288,6 @@ void World::Settle()
             }
         }
     for (RagdollRig* rig : rigs)
-        rig->m_State->Adopt();
+        rig->m_State->FindBodies();
 }
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "Form.h"
+#include "ColliderShape.h"
 #include "Joints.h"
 #include "Physics.h"
 #include "RagdollRig.h"
@@ -33,7 +33,7 @@ Vector3 FromBullet(const V& v)
 }
 
 // Compares with a tolerance, because sizes are computed from world poses and have a different rounding error each time.
-inline bool IsOther(Vector3 size, Vector3 known)
+inline bool HasChanged(Vector3 size, Vector3 known)
 {
     const Vector3 difference = glm::abs(size - known), most = glm::abs(size) * 1e-5f;
     return difference.x > most.x || difference.y > most.y || difference.z > most.z;
@@ -41,7 +41,7 @@ inline bool IsOther(Vector3 size, Vector3 known)
 
 // Returns `isFinite`, and logs the first value of a component that is not finite. Callers reject such values, because Bullet would disable
 // the object for good.
-bool IsSound(bool isFinite, const Component& component, bool& isReported, const char* what);
+bool CheckFinite(bool isFinite, const Component& component, bool& isReported, const char* what);
 
 // The simulation's data for a Collider component.
 struct ColliderState {
@@ -55,9 +55,9 @@ struct ColliderState {
     int number = -1;               // index in World::colliders
     std::vector<uint64_t> ignored; // sorted ids of colliders that it passes through
 
-    ColliderForm own, form; // from the collider's fields; the same, scaled with the object
+    ColliderShape localShape, scaledShape; // from the collider's fields; the same, scaled with the object
     Vector3 size{1};
-    BodyPose center; // of the form, relative to the body, or in the world without one
+    BodyPose center; // of the shape, relative to the body, or in the world without one
     Matrix4 seen{0}; // the transform at the last check, relative to the body or in the world
 
     std::shared_ptr<const TriangleTree> triangles;
@@ -96,7 +96,7 @@ struct BodyState {
     BodyPose now, before; // after the last step and after the one before it
 
     // The transform's values at the last check. Only values that differ from these were written by the game. `wanted` is the pose that was
-    // passed to Show, `shown` the same as the transform returns it, with rounding errors.
+    // passed to WriteTransform, `shown` the same as the transform returns it, with rounding errors.
     BodyPose wanted, shown;
     Matrix4 seen{0}, seenParent{1};
     Vector3 seenLocalPosition{0};
@@ -117,18 +117,18 @@ struct BodyState {
     bool IsLed() const { return isDynamic || isGuided; } // the simulation or a rig writes its transform
     bool IsAwake() const;
     void Wake();
-    Vector3 Free(int firstFlag) const; // 0 for frozen axes, else 1
+    Vector3 FreeAxes(int firstFlag) const; // 0 for frozen axes, else 1
     Vector3 Velocity() const;
     Vector3 Spin() const;
     void SetVelocity(Vector3 velocity);
     void SetSpin(Vector3 spin);
-    bool IsSound(bool isFinite, const char* what);
+    bool CheckFinite(bool isFinite, const char* what);
 
     // In each step
-    void TakeFrameMotion(float passed);
-    void MoveInStep();
-    void TakeForces();
-    void TakeResult();
+    void ReadFrameMotion(float passed);
+    void MoveKinematic();
+    void ApplyForces();
+    void ReadResult();
 };
 
 // The simulation's data for a Joint component.
@@ -161,13 +161,13 @@ struct SizeWatch {
     int count = 0; // bytes: 16 or 24
     std::array<uint64_t, 3> seen{};
 
-    bool IsNews() const
+    bool HasChanged() const
     {
         std::array<uint64_t, 3> now = seen;
         count == 16 ? std::memcpy(now.data(), fields, 16) : count == 24 ? std::memcpy(now.data(), fields, 24) : nullptr;
         return now != seen;
     }
-    void Take() { std::memcpy(seen.data(), fields, count); }
+    void Update() { std::memcpy(seen.data(), fields, count); }
 };
 
 struct ContactTable;
@@ -184,23 +184,23 @@ struct World {
     void SyncForQuery();           // only positions and sizes of colliders
 
     void Advance(double gameTime);
-    void Renew(); // starts a new simulation, so that no scene depends on the one before
+    void Reset(); // starts a new simulation, so that no scene depends on the one before
 
     void Add(BodyState& body);
     void Remove(BodyState& body);
-    void Show(BodyState& body, const BodyPose& pose);
-    void Remember(BodyState& body); // its transform's current values do not count as written by the game
-    void Place(BodyState& body);    // moves it to `now` in the simulation
-    void Shape(BodyState& body);
+    void WriteTransform(BodyState& body, const BodyPose& pose);
+    void RememberTransform(BodyState& body); // its transform's current values do not count as written by the game
+    void UpdatePose(BodyState& body);        // moves it to `now` in the simulation
+    void UpdateShape(BodyState& body);
     void SetFamily(BodyState& body, uint64_t family);
     void SetUntouchable(BodyState& body, bool untouchable);
-    BodyPose ShownPose(const BodyState& body) const; // interpolated to the frame's time between two steps
+    BodyPose InterpolatedPose(const BodyState& body) const; // at the frame's time between two steps
     static BodyState* BodyOf(const SceneObject& object);
     static BodyState& StateOf(const RigidBody& body) { return *body.m_State; }
 
     void Add(ColliderState& collider);
     void Remove(ColliderState& collider);
-    void TouchAnew(ColliderState& collider); // call it after changing what the collider may touch
+    void RefreshContacts(ColliderState& collider); // call it after changing what the collider may touch
     const ContactTable& Contacts() const { return *m_Contacts; }
     bool MayTouch(const ColliderState& one, const ColliderState& other) const;
     bool MayTouch(btCollisionObject& one, btCollisionObject& other) const;
@@ -208,58 +208,58 @@ struct World {
 
     void Add(JointState& joint);
     void Remove(JointState& joint);
-    void Loosen(JointState& joint);
+    void Disconnect(JointState& joint);
     void SyncJoints();
     static JointState& StateOf(const Joint& joint) { return *joint.m_State; }
-    void SettleAnew() { m_IsStructureDue = true; }
+    void InvalidateHierarchy() { m_IsHierarchyDue = true; }
 
-    void TakeTransform(BodyState& body); // applies what the game has written to its transform since the last check
+    void ReadTransform(BodyState& body); // applies what the game has written to its transform since the last check
 
     btDiscreteDynamicsWorld& Bullet();
     btBroadphaseInterface& Broadphase();
-    void Near(const Bounds& bounds, const std::function<void(btCollisionObject&)>& visit);
-    static void EachCollider(btCollisionObject& object, const std::function<void(ColliderState&)>& visit);
+    void VisitNear(const Bounds& bounds, const std::function<void(btCollisionObject&)>& visit);
+    static void VisitColliders(btCollisionObject& object, const std::function<void(ColliderState&)>& visit);
 
     std::vector<BodyState*> bodies;        // parents first
     std::vector<ColliderState*> colliders; // free slots are null
     std::vector<JointState*> joints;
     std::vector<RagdollRig*> rigs;
-    float shownPart = 1; // the frame's time between the last two steps, 0 … 1
+    float interpolation = 1; // the frame's time between the last two steps, 0 … 1
 
 private:
     void Step(bool isFirstInFrame);
-    void ShowExactly();
-    void TakeTransforms();
-    void ShapeAll();
-    void Settle(); // finds the body that each collider belongs to
+    void WriteExactPoses();
+    void ReadTransforms();
+    void UpdateShapes();
+    void UpdateHierarchy(); // finds the body that each collider belongs to
 
-    void TakeFields(BodyState& body);
-    void Switch(BodyState& body, bool dynamic);
+    void ReadFields(BodyState& body);
+    void SetDynamic(BodyState& body, bool dynamic);
     void SetMass(BodyState& body);
     void MoveTriggers(BodyState& body);
     void WakeTouching(const BodyState& body);
     void WakeNear(const Bounds& bounds);
     void Refresh(btCollisionObject& object);
 
-    void TakeFields(ColliderState& collider);
-    void TakeSize(ColliderState& collider);
-    void TakeTransform(ColliderState& collider);
+    void ReadFields(ColliderState& collider);
+    void ReadSize(ColliderState& collider);
+    void ReadTransform(ColliderState& collider);
     void Attach(ColliderState& collider);
     void Detach(ColliderState& collider);
-    void Reshape(ColliderState& collider);
-    void Place(ColliderState& collider);
+    void RebuildShape(ColliderState& collider);
+    void UpdatePose(ColliderState& collider);
 
     void Sync(JointState& joint);
     JointState::Settings SettingsOf(const JointState& joint) const;
-    void Join(JointState& joint, const JointState::Settings& settings);
+    void Connect(JointState& joint, const JointState::Settings& settings);
     void Build(JointState& joint);
-    void Aim(JointState& joint);
+    void UpdateConstraint(JointState& joint);
 
     struct Simulation;
     std::unique_ptr<Simulation> m_Simulation;
     std::unique_ptr<ContactTable> m_Contacts;
     std::vector<SizeWatch> m_Sizes; // same indices as `colliders`
-    bool m_IsStructureDue = false;
+    bool m_IsHierarchyDue = false;
     uint64_t m_SeenChanges = 0, m_SeenParentings = 0;
     Vector3 m_SeenGravity{0};
     double m_Time = 0;                         // game time at the end of the last step

@@ -5,5 +5,5 @@ class btCollisionDispatcher;
 namespace engine {
 // Computes exactly where spheres and capsules touch boxes. Bullet's general algorithm reverses contact normals on floors that are a few
 // hundred metres long.
-void AddRoundOnBox(btCollisionDispatcher& dispatcher);
+void AddBoxContactAlgorithm(btCollisionDispatcher& dispatcher);
 }

@@ -1,4 +1,4 @@
-#include "Triangles.h"
+#include "TriangleTree.h"
 #include <btBulletCollisionCommon.h>
 
 namespace engine {
@@ -28,20 +28,20 @@ std::shared_ptr<const TriangleTree> TriangleTree::Of(Mesh& mesh)
 namespace {
 struct TriangleVisit : btTriangleCallback {
     const std::function<void(const TriangleTree::Triangle&)>& visit;
-    Vector3 stretch;
+    Vector3 scale;
     bool isMirrored;
 
-    TriangleVisit(const std::function<void(const TriangleTree::Triangle&)>& visit, Vector3 stretch)
+    TriangleVisit(const std::function<void(const TriangleTree::Triangle&)>& visit, Vector3 scale)
         : visit(visit),
-          stretch(stretch),
-          isMirrored(stretch.x * stretch.y * stretch.z < 0)
+          scale(scale),
+          isMirrored(scale.x * scale.y * scale.z < 0)
     {
     }
     void processTriangle(btVector3* corners, int, int number) override
     {
         TriangleTree::Triangle triangle;
         for (int i = 0; i < 3; ++i)
-            triangle.corners[i] = Vector3(corners[i].x(), corners[i].y(), corners[i].z()) * stretch;
+            triangle.corners[i] = Vector3(corners[i].x(), corners[i].y(), corners[i].z()) * scale;
         if (isMirrored)
             std::swap(triangle.corners[1], triangle.corners[2]);
         triangle.number = isMirrored ? ~number : number;
@@ -51,26 +51,25 @@ struct TriangleVisit : btTriangleCallback {
 }
 
 // Where the scale is zero, the mesh is flat. The query then covers the whole tree along that axis.
-static Vector3 Unstretched(Vector3 v, Vector3 stretch)
+static Vector3 Unscaled(Vector3 v, Vector3 scale)
 {
     for (int i = 0; i < 3; ++i)
-        v[i] /= std::abs(stretch[i]) > 1e-6f ? stretch[i] : 1e-6f;
+        v[i] /= std::abs(scale[i]) > 1e-6f ? scale[i] : 1e-6f;
     return v;
 }
 
-void TriangleTree::AlongLine(Vector3 from, Vector3 to, float radius, Vector3 stretch,
-                             const std::function<void(const Triangle&)>& visit) const
+void TriangleTree::AlongLine(Vector3 from, Vector3 to, float radius, Vector3 scale, const std::function<void(const Triangle&)>& visit) const
 {
-    const Vector3 a = Unstretched(from, stretch), b = Unstretched(to, stretch), thick = glm::abs(Unstretched(Vector3(radius), stretch));
-    TriangleVisit callback(visit, stretch);
+    const Vector3 a = Unscaled(from, scale), b = Unscaled(to, scale), thick = glm::abs(Unscaled(Vector3(radius), scale));
+    TriangleVisit callback(visit, scale);
     const btVector3 box(thick.x, thick.y, thick.z);
     tree->performConvexcast(&callback, btVector3(a.x, a.y, a.z), btVector3(b.x, b.y, b.z), -box, box);
 }
 
-void TriangleTree::InBox(const Bounds& box, Vector3 stretch, const std::function<void(const Triangle&)>& visit) const
+void TriangleTree::InBox(const Bounds& box, Vector3 scale, const std::function<void(const Triangle&)>& visit) const
 {
-    const Vector3 a = Unstretched(box.Min(), stretch), b = Unstretched(box.Max(), stretch), min = glm::min(a, b), max = glm::max(a, b);
-    TriangleVisit callback(visit, stretch);
+    const Vector3 a = Unscaled(box.Min(), scale), b = Unscaled(box.Max(), scale), min = glm::min(a, b), max = glm::max(a, b);
+    TriangleVisit callback(visit, scale);
     tree->processAllTriangles(&callback, btVector3(min.x, min.y, min.z), btVector3(max.x, max.y, max.z));
 }
 

@@ -4,7 +4,7 @@ namespace engine {
 static constexpr float fastestPose = 12;  // metres per second, relative to the root
 static constexpr float farthestBlend = 3; // metres; over a longer distance, the shown pose jumps
 
-void RigState::TakeTargets()
+void RigState::ReadTargets()
 {
     const BodyPose back = RootPose().Inverse();
     for (Limb& limb : m_Limbs) {
@@ -12,7 +12,7 @@ void RigState::TakeTargets()
         const BodyPose target = back * BodyPose{bone.Position(), bone.Rotation()};
         if (Time::delta > 0) {
             limb.targetVelocity = (target.position - limb.target.position) / Time::delta;
-            limb.targetSpin = TurnVector(target.rotation * glm::conjugate(limb.target.rotation)) / Time::delta;
+            limb.targetSpin = RotationVector(target.rotation * glm::conjugate(limb.target.rotation)) / Time::delta;
             // A jump to a new pose is not a movement. With its velocity, limbs would whip if the ape went limp at that moment.
             if (std::exchange(limb.isNew, false) || glm::length(limb.targetVelocity) > fastestPose)
                 limb.targetVelocity = limb.targetSpin = Vector3(0);
@@ -25,7 +25,7 @@ void RigState::RestoreAnimatedPose()
 {
     if (!std::exchange(m_IsMapped, false))
         return;
-    Adopt();
+    FindBodies();
     for (Limb& limb : m_Limbs)
         if (limb.muscle->target) {
             Transform& bone = limb.muscle->target->transform();
@@ -35,14 +35,14 @@ void RigState::RestoreAnimatedPose()
         }
 }
 
-void RigState::Show()
+void RigState::ShowPose()
 {
     World& world = World::Get();
     world.Sync();
-    Adopt();
+    FindBodies();
     if (m_Limbs.empty())
         return;
-    TakeTargets();
+    ReadTargets();
     m_IsMapped = true;
 
     // When the rig leaves the simulation, blend from the last shown pose to the animated one, relative to the root. Entering the simulation
@@ -64,7 +64,7 @@ void RigState::Show()
         limb.animatedRotation = bone.LocalRotation();
         limb.animatedPosition = bone.LocalPosition();
         const float mapping = IsActive() ? Clamp01(limb.muscle->mappingWeight) : 0;
-        const BodyPose body = world.ShownPose(*limb.body);
+        const BodyPose body = world.InterpolatedPose(*limb.body);
         const Quaternion turn = rig.shownTilt * rig.shownRotation * body.rotation;
         if (isPelvis && rig.shownTilt != Quaternion(1, 0, 0, 0))
             bone.SetRotation(rig.shownTilt * bone.Rotation());
@@ -94,6 +94,6 @@ void RigState::MoveJointsToBones()
             joint->SetRotation(bone->Rotation());
         }
     for (Limb& limb : m_Limbs)
-        World::Get().Remember(*limb.body);
+        World::Get().RememberTransform(*limb.body);
 }
 }

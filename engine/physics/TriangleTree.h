@@ -1,5 +1,5 @@
 #pragma once
-#include "Form.h"
+#include "ColliderShape.h"
 
 class btBvhTriangleMeshShape;
 class btTriangleIndexVertexArray;
@@ -15,9 +15,9 @@ struct TriangleTree {
         std::array<Vector3, 3> corners; // scaled; in reverse order if the scale mirrors the mesh
         int number;                     // index in the mesh, with all bits inverted if the scale mirrors it
     };
-    // Visits the triangles near the line or inside the box. Both are given in the mesh's space after scaling it by `stretch`.
-    void AlongLine(Vector3 from, Vector3 to, float radius, Vector3 stretch, const std::function<void(const Triangle&)>& visit) const;
-    void InBox(const Bounds& box, Vector3 stretch, const std::function<void(const Triangle&)>& visit) const;
+    // Visits the triangles near the line or inside the box. Both are given in the mesh's space after scaling it by `scale`.
+    void AlongLine(Vector3 from, Vector3 to, float radius, Vector3 scale, const std::function<void(const Triangle&)>& visit) const;
+    void InBox(const Bounds& box, Vector3 scale, const std::function<void(const Triangle&)>& visit) const;
     Vector2 TextureCoordinate(int triangle, Vector3 weights) const; // takes a Triangle's number, and weights of its corners
 
     std::vector<Vector3> vertices; // copies, because the mesh may be destroyed first

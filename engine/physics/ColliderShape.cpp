@@ -1,25 +1,25 @@
-#include "Form.h"
-#include "Triangles.h"
+#include "ColliderShape.h"
+#include "TriangleTree.h"
 
 namespace engine {
-ColliderForm ColliderForm::Scaled(Vector3 scale) const
+ColliderShape ColliderShape::Scaled(Vector3 scale) const
 {
-    ColliderForm form = *this;
-    form.center *= scale;
-    form.size *= scale;
+    ColliderShape shape = *this;
+    shape.center *= scale;
+    shape.size *= scale;
     const Vector3 by = glm::abs(scale);
     if (kind == Kind::Sphere)
-        form.radius *= std::max({by.x, by.y, by.z});
+        shape.radius *= std::max({by.x, by.y, by.z});
     if (kind == Kind::Capsule) {
         const int along = static_cast<int>(axis);
-        form.radius *= std::max(by[(along + 1) % 3], by[(along + 2) % 3]);
+        shape.radius *= std::max(by[(along + 1) % 3], by[(along + 2) % 3]);
     }
     if (kind != Kind::Mesh)
-        form.size = glm::abs(form.size);
-    return form;
+        shape.size = glm::abs(shape.size);
+    return shape;
 }
 
-Vector3 ColliderForm::HalfSegment() const
+Vector3 ColliderShape::HalfSegment() const
 {
     Vector3 half(0);
     const int along = static_cast<int>(axis);
@@ -27,7 +27,7 @@ Vector3 ColliderForm::HalfSegment() const
     return half;
 }
 
-Bounds ColliderForm::LocalBounds() const
+Bounds ColliderShape::LocalBounds() const
 {
     switch (kind) {
     case Kind::Sphere:
@@ -42,7 +42,7 @@ Bounds ColliderForm::LocalBounds() const
     return {meshBounds.center * size, meshBounds.extents * glm::abs(size)};
 }
 
-float ColliderForm::Volume() const
+float ColliderShape::Volume() const
 {
     const float ball = 4 / 3.f * Pi * radius * radius * radius;
     switch (kind) {
@@ -56,7 +56,7 @@ float ColliderForm::Volume() const
     }
 }
 
-Vector3 ColliderForm::Inertia() const
+Vector3 ColliderShape::Inertia() const
 {
     const float square = radius * radius;
     if (kind == Kind::Sphere)
@@ -73,15 +73,15 @@ Vector3 ColliderForm::Inertia() const
     return Vector3(squares.y + squares.z, squares.x + squares.z, squares.x + squares.y) / 12.f;
 }
 
-Bounds WorldBounds(const ColliderForm& form, const BodyPose& center)
+Bounds WorldBounds(const ColliderShape& shape, const BodyPose& center)
 {
-    const Bounds local = form.LocalBounds();
-    if (form.kind == ColliderForm::Kind::Sphere)
+    const Bounds local = shape.LocalBounds();
+    if (shape.kind == ColliderShape::Kind::Sphere)
         return {center.position, local.extents};
     const glm::mat3 turn = glm::mat3_cast(center.rotation);
     Vector3 extents;
-    if (form.kind == ColliderForm::Kind::Capsule)
-        extents = glm::abs(turn * form.HalfSegment()) + form.radius;
+    if (shape.kind == ColliderShape::Kind::Capsule)
+        extents = glm::abs(turn * shape.HalfSegment()) + shape.radius;
     else
         extents = glm::abs(turn[0]) * local.extents.x + glm::abs(turn[1]) * local.extents.y + glm::abs(turn[2]) * local.extents.z;
     return {center * local.center, extents};
@@ -93,7 +93,7 @@ struct Line {
     Vector3 from, direction;
 };
 
-bool EntersBall(const Line& line, Vector3 center, float radius, float& at)
+bool EntersSphere(const Line& line, Vector3 center, float radius, float& at)
 {
     const Vector3 from = line.from - center;
     const float middle = -glm::dot(from, line.direction);
@@ -105,7 +105,7 @@ bool EntersBall(const Line& line, Vector3 center, float radius, float& at)
     return at >= 0;
 }
 
-bool EntersTube(const Line& line, Vector3 a, Vector3 b, float radius, float& at)
+bool EntersCylinder(const Line& line, Vector3 a, Vector3 b, float radius, float& at)
 {
     const float length = glm::distance(a, b);
     if (length < 1e-7f)
@@ -128,10 +128,10 @@ bool EntersTube(const Line& line, Vector3 a, Vector3 b, float radius, float& at)
 bool EntersCapsule(const Line& line, Vector3 a, Vector3 b, float radius, float& at)
 {
     float nearest = Infinity, one;
-    if (EntersTube(line, a, b, radius, one))
+    if (EntersCylinder(line, a, b, radius, one))
         nearest = one;
     for (Vector3 end : {a, b})
-        if (EntersBall(line, end, radius, one))
+        if (EntersSphere(line, end, radius, one))
             nearest = std::min(nearest, one);
     at = nearest;
     return nearest < Infinity;
@@ -160,7 +160,7 @@ bool EntersBox(const Line& line, Vector3 half, float& at, int& side)
 }
 
 // A box with round edges: three boxes, each longer in one direction, and twelve capsules.
-bool EntersRoundBox(const Line& line, Vector3 half, float radius, float& at)
+bool EntersRoundedBox(const Line& line, Vector3 half, float radius, float& at)
 {
     float nearest = Infinity, one;
     int side;
@@ -248,40 +248,41 @@ bool EntersTriangle(const Line& line, const std::array<Vector3, 3>& t, float rad
     return nearest < Infinity;
 }
 
-bool MeetsMesh(const Line& line, float length, const Sweep& sweep, const ColliderForm& form, const TriangleTree& triangles, Strike& strike)
+bool FindMeshHit(const Line& line, float length, const Sweep& sweep, const ColliderShape& shape, const TriangleTree& triangles,
+                 SweepHit& sweepHit)
 {
     const Vector3 to = line.from + line.direction * length;
     float nearest = Infinity;
-    triangles.AlongLine(line.from, to, sweep.radius, form.size, [&](const TriangleTree::Triangle& triangle) {
+    triangles.AlongLine(line.from, to, sweep.radius, shape.size, [&](const TriangleTree::Triangle& triangle) {
         float at;
         if (!EntersTriangle(line, triangle.corners, sweep.radius, at) || at > length || at >= nearest)
             return;
         nearest = at;
         const Vector3 center = line.from + line.direction * at, weights = NearestIn(triangle.corners, center);
-        strike.normal = sweep.radius > 0
-                            ? Normalize(center - PointOf(triangle.corners, weights))
-                            : Normalize(glm::cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
-        strike.textureCoordinate = triangles.TextureCoordinate(triangle.number, weights);
+        sweepHit.normal = sweep.radius > 0
+                              ? Normalize(center - PointOf(triangle.corners, weights))
+                              : Normalize(glm::cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
+        sweepHit.textureCoordinate = triangles.TextureCoordinate(triangle.number, weights);
     });
-    strike.distance = nearest;
+    sweepHit.distance = nearest;
     return nearest < Infinity;
 }
 }
 
-static Vector3 Core(const ColliderForm& form)
+static Vector3 Core(const ColliderShape& shape)
 {
-    return form.kind == ColliderForm::Kind::Box       ? form.size / 2.f
-           : form.kind == ColliderForm::Kind::Capsule ? form.HalfSegment()
-                                                      : Vector3(0);
+    return shape.kind == ColliderShape::Kind::Box       ? shape.size / 2.f
+           : shape.kind == ColliderShape::Kind::Capsule ? shape.HalfSegment()
+                                                        : Vector3(0);
 }
 
-bool Meets(const Sweep& sweep, const ColliderForm& form, const BodyPose& center, const TriangleTree* triangles, Strike& strike)
+bool FindHit(const Sweep& sweep, const ColliderShape& shape, const BodyPose& center, const TriangleTree* triangles, SweepHit& sweepHit)
 {
     const Quaternion back = glm::conjugate(center.rotation);
     Line line{back * (sweep.from - center.position), back * sweep.direction};
 
     // Test only the part of the line that is near the shape.
-    const Bounds bounds = form.LocalBounds();
+    const Bounds bounds = shape.LocalBounds();
     const float reach = glm::length(bounds.extents) + sweep.radius + .1f, middle = glm::dot(bounds.center - line.from, line.direction);
     const float skipped = std::max(0.f, middle - reach), length = std::min(sweep.length, middle + reach) - skipped;
     if (length <= 0)
@@ -289,46 +290,46 @@ bool Meets(const Sweep& sweep, const ColliderForm& form, const BodyPose& center,
     line.from += line.direction * skipped;
 
     // Every shape except a mesh is a core (a point, a segment or a box) with a radius around it.
-    const float radius = form.radius + sweep.radius;
-    const Vector3 core = Core(form);
+    const float radius = shape.radius + sweep.radius;
+    const Vector3 core = Core(shape);
     bool isHit = false;
     int side = 0;
-    if (form.kind == ColliderForm::Kind::Mesh)
-        isHit = triangles && MeetsMesh(line, length, sweep, form, *triangles, strike);
+    if (shape.kind == ColliderShape::Kind::Mesh)
+        isHit = triangles && FindMeshHit(line, length, sweep, shape, *triangles, sweepHit);
     else if (radius == 0)
-        isHit = EntersBox(line, core, strike.distance, side);
+        isHit = EntersBox(line, core, sweepHit.distance, side);
     else if (glm::distance(line.from, glm::clamp(line.from, -core, core)) < radius)
         return false;
-    else if (form.kind == ColliderForm::Kind::Sphere)
-        isHit = EntersBall(line, Vector3(0), radius, strike.distance);
-    else if (form.kind == ColliderForm::Kind::Capsule)
-        isHit = EntersCapsule(line, -core, core, radius, strike.distance);
+    else if (shape.kind == ColliderShape::Kind::Sphere)
+        isHit = EntersSphere(line, Vector3(0), radius, sweepHit.distance);
+    else if (shape.kind == ColliderShape::Kind::Capsule)
+        isHit = EntersCapsule(line, -core, core, radius, sweepHit.distance);
     else
-        isHit = EntersRoundBox(line, core, radius, strike.distance);
-    if (!isHit || strike.distance > length)
+        isHit = EntersRoundedBox(line, core, radius, sweepHit.distance);
+    if (!isHit || sweepHit.distance > length)
         return false;
 
-    const Vector3 touch = line.from + line.direction * strike.distance;
-    if (form.kind != ColliderForm::Kind::Mesh && radius == 0) {
-        strike.normal = Vector3(0);
-        strike.normal[side] = line.direction[side] > 0 ? -1 : 1;
-    } else if (form.kind != ColliderForm::Kind::Mesh)
-        strike.normal = Normalize(touch - glm::clamp(touch, -core, core));
-    strike.normal = center.rotation * strike.normal;
-    strike.distance += skipped;
+    const Vector3 touch = line.from + line.direction * sweepHit.distance;
+    if (shape.kind != ColliderShape::Kind::Mesh && radius == 0) {
+        sweepHit.normal = Vector3(0);
+        sweepHit.normal[side] = line.direction[side] > 0 ? -1 : 1;
+    } else if (shape.kind != ColliderShape::Kind::Mesh)
+        sweepHit.normal = Normalize(touch - glm::clamp(touch, -core, core));
+    sweepHit.normal = center.rotation * sweepHit.normal;
+    sweepHit.distance += skipped;
     return true;
 }
 
-bool IsNear(Vector3 point, float radius, const ColliderForm& form, const BodyPose& center, const TriangleTree* triangles)
+bool OverlapsSphere(Vector3 point, float radius, const ColliderShape& shape, const BodyPose& center, const TriangleTree* triangles)
 {
     const Vector3 local = glm::conjugate(center.rotation) * (point - center.position);
-    if (form.kind != ColliderForm::Kind::Mesh) {
-        const Vector3 core = Core(form);
-        return glm::distance(local, glm::clamp(local, -core, core)) < radius + form.radius;
+    if (shape.kind != ColliderShape::Kind::Mesh) {
+        const Vector3 core = Core(shape);
+        return glm::distance(local, glm::clamp(local, -core, core)) < radius + shape.radius;
     }
     bool isNear = false;
     if (triangles)
-        triangles->InBox({local, Vector3(radius)}, form.size, [&](const TriangleTree::Triangle& triangle) {
+        triangles->InBox({local, Vector3(radius)}, shape.size, [&](const TriangleTree::Triangle& triangle) {
             isNear = isNear || glm::distance(local, PointOf(triangle.corners, NearestIn(triangle.corners, local))) < radius;
         });
     return isNear;

@@ -1,4 +1,4 @@
-#include "RoundOnBox.h"
+#include "BoxContactAlgorithm.h"
 #include <btBulletCollisionCommon.h>
 #include <BulletCollision/CollisionDispatch/btActivatingCollisionAlgorithm.h>
 
@@ -29,18 +29,18 @@ btScalar DistanceToBox(const btVector3& point, const btVector3& half, btVector3&
     return depth;
 }
 
-struct RoundOnBox : btActivatingCollisionAlgorithm {
+struct BoxContactAlgorithm : btActivatingCollisionAlgorithm {
     btPersistentManifold* manifold;
     const bool isBoxFirst;
 
-    RoundOnBox(btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* one, const btCollisionObjectWrapper* other,
-               bool isBoxFirst)
+    BoxContactAlgorithm(btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* one,
+                        const btCollisionObjectWrapper* other, bool isBoxFirst)
         : btActivatingCollisionAlgorithm(info, one, other),
           manifold(m_dispatcher->getNewManifold(one->getCollisionObject(), other->getCollisionObject())),
           isBoxFirst(isBoxFirst)
     {
     }
-    ~RoundOnBox() override { m_dispatcher->releaseManifold(manifold); }
+    ~BoxContactAlgorithm() override { m_dispatcher->releaseManifold(manifold); }
 
     void processCollision(const btCollisionObjectWrapper* one, const btCollisionObjectWrapper* other, const btDispatcherInfo&,
                           btManifoldResult* result) override
@@ -60,12 +60,12 @@ struct RoundOnBox : btActivatingCollisionAlgorithm {
             radius = static_cast<const btSphereShape*>(rounded.getCollisionShape())->getRadius();
 
         const btVector3 start = local * -segment, end = local * segment;
-        const btScalar atStart = Touch(start, half, radius, boxed, *result);
+        const btScalar atStart = AddContact(start, half, radius, boxed, *result);
         if (segment.isZero()) {
             result->refreshContactPoints();
             return;
         }
-        const btScalar atEnd = Touch(end, half, radius, boxed, *result);
+        const btScalar atEnd = AddContact(end, half, radius, boxed, *result);
 
         // The middle of a capsule may touch an edge of the box. Search the nearest point: the distance along a line has a single minimum.
         btScalar from = 0, to = 1;
@@ -79,12 +79,12 @@ struct RoundOnBox : btActivatingCollisionAlgorithm {
         }
         const btVector3 middle = start.lerp(end, (from + to) / 2);
         if (DistanceToBox(middle, half, normal) < std::min(atStart, atEnd) - radius * .01f)
-            Touch(middle, half, radius, boxed, *result);
+            AddContact(middle, half, radius, boxed, *result);
         result->refreshContactPoints();
     }
 
-    btScalar Touch(const btVector3& center, const btVector3& half, btScalar radius, const btCollisionObjectWrapper& boxed,
-                   btManifoldResult& result) const
+    btScalar AddContact(const btVector3& center, const btVector3& half, btScalar radius, const btCollisionObjectWrapper& boxed,
+                        btManifoldResult& result) const
     {
         btVector3 normal;
         const btScalar distance = DistanceToBox(center, half, normal);
@@ -106,19 +106,20 @@ struct RoundOnBox : btActivatingCollisionAlgorithm {
     void getAllContactManifolds(btManifoldArray& manifolds) override { manifolds.push_back(manifold); }
 };
 
-struct MakeRoundOnBox : btCollisionAlgorithmCreateFunc {
-    explicit MakeRoundOnBox(bool isBoxFirst) { m_swapped = isBoxFirst; }
+struct MakeBoxContactAlgorithm : btCollisionAlgorithmCreateFunc {
+    explicit MakeBoxContactAlgorithm(bool isBoxFirst) { m_swapped = isBoxFirst; }
     btCollisionAlgorithm* CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* one,
                                                    const btCollisionObjectWrapper* other) override
     {
-        return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(RoundOnBox))) RoundOnBox(info, one, other, m_swapped);
+        return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(BoxContactAlgorithm)))
+            BoxContactAlgorithm(info, one, other, m_swapped);
     }
 };
 }
 
-void AddRoundOnBox(btCollisionDispatcher& dispatcher)
+void AddBoxContactAlgorithm(btCollisionDispatcher& dispatcher)
 {
-    static MakeRoundOnBox roundFirst(false), boxFirst(true);
+    static MakeBoxContactAlgorithm roundFirst(false), boxFirst(true);
     for (int round : {SPHERE_SHAPE_PROXYTYPE, CAPSULE_SHAPE_PROXYTYPE}) {
         dispatcher.registerCollisionCreateFunc(round, BOX_SHAPE_PROXYTYPE, &roundFirst);
         dispatcher.registerCollisionCreateFunc(BOX_SHAPE_PROXYTYPE, round, &boxFirst);

@@ -2,7 +2,7 @@
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
-static uint32_t TouchedBy(int layer)
+static uint32_t CollidingLayers(int layer)
 {
     static const auto table = [] {
         std::array<uint32_t, 32> touched{};
@@ -24,7 +24,7 @@ static uint32_t TouchedBy(int layer)
 bool World::MayTouch(const ColliderState& one, const ColliderState& other) const
 {
     const BodyState *a = one.body, *b = other.body;
-    if (a == b || !(TouchedBy(one.layer) >> other.layer & 1)) // a == b: the same body, or neither collider has one
+    if (a == b || !(CollidingLayers(one.layer) >> other.layer & 1)) // a == b: the same body, or neither collider has one
         return false;
     if (a && b && a->family && a->family == b->family)
         return false;
@@ -57,7 +57,7 @@ bool World::MayTouch(btCollisionObject& one, btCollisionObject& other) const
     return false;
 }
 
-void World::EachCollider(btCollisionObject& object, const std::function<void(ColliderState&)>& visit)
+void World::VisitColliders(btCollisionObject& object, const std::function<void(ColliderState&)>& visit)
 {
     ColliderState* one;
     for (ColliderState* collider : CollidersOf(object, one))
@@ -66,7 +66,7 @@ void World::EachCollider(btCollisionObject& object, const std::function<void(Col
 
 void World::Refresh(btCollisionObject& object) { Bullet().refreshBroadphaseProxy(&object); }
 
-void World::Near(const Bounds& bounds, const std::function<void(btCollisionObject&)>& visit)
+void World::VisitNear(const Bounds& bounds, const std::function<void(btCollisionObject&)>& visit)
 {
     struct Visit : btBroadphaseAabbCallback {
         const std::function<void(btCollisionObject&)>& visit;
@@ -83,7 +83,7 @@ void World::Near(const Bounds& bounds, const std::function<void(btCollisionObjec
 // Wakes the bodies that rested on a changed collider, or are now inside it.
 void World::WakeNear(const Bounds& bounds)
 {
-    Near({bounds.center, bounds.extents + .05f}, [](btCollisionObject& object) {
+    VisitNear({bounds.center, bounds.extents + .05f}, [](btCollisionObject& object) {
         if (object.getUserIndex() != 1)
             return;
         BodyState& body = *static_cast<BodyState*>(object.getUserPointer());
@@ -112,7 +112,7 @@ void World::SetUntouchable(BodyState& body, bool untouchable)
 void World::WakeTouching(const BodyState& body)
 {
     for (const ColliderState* collider : body.solids)
-        WakeNear(WorldBounds(collider->form, collider->WorldCenter()));
+        WakeNear(WorldBounds(collider->scaledShape, collider->WorldCenter()));
 }
 
 void Physics::IgnorePair(Collider& one, Collider& other, bool ignore)
@@ -136,8 +136,8 @@ void Physics::IgnorePair(Collider& one, Collider& other, bool ignore)
     }
     if (isNew)
         for (Collider* collider : {&one, &other})
-            world.TouchAnew(World::StateOf(*collider));
+            world.RefreshContacts(World::StateOf(*collider));
 }
 
-bool Physics::AreTouching(const Collider& one, const Collider& other) { return World::Get().Contacts().Has(one, other); }
+bool Physics::AreTouching(const Collider& one, const Collider& other) { return World::Get().Contacts().Contains(one, other); }
 }
