@@ -201,14 +201,14 @@ Routine Script::HearCR(std::string words, float seconds)
 Routine Script::PressCR(std::string name, float seconds)
 {
     const double end = Time::real + DefaultTimeout;
-    for (std::string reason; !(reason = Widgets::WhyNot(name)).empty();) {
+    for (std::string reason; !(reason = Widgets::WhyNotPressable(name)).empty();) {
         if (Time::real > end)
             throw Error(reason);
         co_await NextFrame();
     }
-    const Vector2 middle = Widgets::MiddleOf(*Widgets::Find(name));
+    const Vector2 middle = Widgets::CenterOf(*Widgets::Find(name));
     SendFinger(SDL_FINGERDOWN, middle);
-    for (const double letGo = Time::real + seconds; Time::real < letGo && Widgets::IsSeen(name);)
+    for (const double letGo = Time::real + seconds; Time::real < letGo && Widgets::IsVisible(name);)
         co_await NextFrame();
     SendFinger(SDL_FINGERUP, middle);
     co_await NextFrame();
@@ -219,7 +219,7 @@ Routine Script::SwipeCR(std::string name, Vector2 way)
 {
     co_await SeeCR(name, DefaultTimeout, true);
     constexpr int parts = 10;
-    const Vector2 start = Widgets::MiddleOf(*Widgets::Find(name));
+    const Vector2 start = Widgets::CenterOf(*Widgets::Find(name));
     SendFinger(SDL_FINGERDOWN, start);
     for (int i = 1; i <= parts; ++i) {
         co_await NextFrame();
@@ -234,9 +234,9 @@ Routine Script::MashCR(std::string name, float seconds, float every, std::string
 {
     const double end = Time::real + seconds;
     while (Time::real < end) {
-        if (!until.empty() && Widgets::IsSeen(until))
+        if (!until.empty() && Widgets::IsVisible(until))
             co_return;
-        if (Widgets::WhyNot(name).empty()) {
+        if (Widgets::WhyNotPressable(name).empty()) {
             co_await PressCR(name, every / 2);
             co_await RealSeconds(every / 2);
         } else
@@ -257,7 +257,7 @@ Routine Script::FilmCR(std::string name, float every)
 Routine Script::SeeCR(std::string name, float seconds, bool isThere)
 {
     const double end = Time::real + seconds;
-    while (Widgets::IsSeen(name) != isThere) {
+    while (Widgets::IsVisible(name) != isThere) {
         if (Time::real > end)
             throw Error("'" + name + (isThere ? "' is not on the screen" : "' is still on the screen"));
         co_await NextFrame();

@@ -35,33 +35,34 @@ Rect Intersect(const Rect& a, const Rect& b)
 }
 
 // The bounds of an object's area, in the canvas's world space.
-Rect BoundsOf(const Sight& sight)
+Rect BoundsOf(const DrawContext& context)
 {
-    const Vector3 a = sight.Point(sight.area.x, sight.area.y),
-                  b = sight.Point(sight.area.x + sight.area.width, sight.area.y + sight.area.height);
+    const Vector3 a = context.Point(context.area.x, context.area.y),
+                  b = context.Point(context.area.x + context.area.width, context.area.y + context.area.height);
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(a.x - b.x), std::abs(a.y - b.y)};
 }
 
-// Visits all objects on a canvas in drawing order, parents first. The visitor gets each object with its `Sight` (position, area, opacity).
+// Visits all objects on a canvas in drawing order, parents first. The visitor gets each object with its `DrawContext` (position, area,
+// opacity).
 template<class Visit>
 class Walker {
 public:
     explicit Walker(Visit visit) : m_Visit(visit) {}
 
-    // `sight` is the object's own. After the visit it is changed into what the children inherit.
-    void Object(SceneObject& object, Sight& sight)
+    // `context` is the object's own. After the visit it is changed into what the children inherit.
+    void Object(SceneObject& object, DrawContext& context)
     {
         const Layout* layout = nullptr;
         bool clips = false;
         for (Component* component : object.Components())
             switch (PartOf(*component)) {
             case Part::Group:
-                Join(sight, static_cast<Group&>(*component));
+                InheritGroup(context, static_cast<Group&>(*component));
                 break;
             case Part::Selectable: {
-                const float size = static_cast<Selectable&>(*component).Growth();
-                sight.right *= size;
-                sight.up *= size;
+                const float size = static_cast<Selectable&>(*component).SelectionScale();
+                context.right *= size;
+                context.up *= size;
                 break;
             }
             case Part::Layout:
@@ -73,31 +74,31 @@ public:
             default:
                 break;
             }
-        if (!sight.hasSurface)
-            sight.surface = m_Backdrop;
-        m_Visit(object, sight);
+        if (!context.hasSurface)
+            context.surface = m_Backdrop;
+        m_Visit(object, context);
 
         for (Component* component : object.Components())
             if (PartOf(*component) == Part::Graphic && component->IsEnabled())
-                StandOn(static_cast<Graphic&>(*component), sight);
+                InheritSurface(static_cast<Graphic&>(*component), context);
         if (object.Children().empty())
             return;
         if (clips) {
-            const Rect own = BoundsOf(sight);
-            sight.clip = sight.clip ? Intersect(*sight.clip, own) : own;
+            const Rect own = BoundsOf(context);
+            context.clip = context.clip ? Intersect(*context.clip, own) : own;
         }
-        Children(object, sight, layout);
+        Children(object, context, layout);
     }
 
-    static void Join(Sight& sight, const Group& group)
+    static void InheritGroup(DrawContext& context, const Group& group)
     {
-        sight.alpha *= Clamp01(group.alpha);
-        sight.blocksPointer &= group.blocksPointer;
+        context.alpha *= Clamp01(group.alpha);
+        context.blocksPointer &= group.blocksPointer;
     }
 
 private:
     // Passes the properties of an image's surface on to the objects on top of it.
-    void StandOn(const Graphic& graphic, Sight& sight)
+    void InheritSurface(const Graphic& graphic, DrawContext& context)
     {
         const Look* look = graphic.Surface();
         if (!look || look->kind == Look::Kind::Line)
@@ -108,18 +109,18 @@ private:
         }
         if (graphic.object->Children().empty())
             return;
-        sight.surface = graphic.color;
-        sight.hasSurface = true;
-        sight.deepOutlines = look->deepOutlines;
-        sight.origin -= sight.up * graphic.Sunk(); // children sink with the face of a pressed button
+        context.surface = graphic.color;
+        context.hasSurface = true;
+        context.deepOutlines = look->deepOutlines;
+        context.origin -= context.up * graphic.PressedOffset(); // children sink with the face of a pressed button
     }
 
-    void Children(SceneObject& object, const Sight& above, const Layout* layout)
+    void Children(SceneObject& object, const DrawContext& above, const Layout* layout)
     {
         if (layout) {
             const std::vector<Layout::Slot> slots = layout->Arrange(above.area);
             for (const Layout::Slot& slot : slots)
-                Child(*slot.rectangle->object, above, &slot.place);
+                Child(*slot.rectangle->object, above, &slot.area);
             return;
         }
         for (size_t i = 0; i < object.Children().size(); ++i) {
@@ -129,18 +130,18 @@ private:
             if (child.transform().IsFlat())
                 Child(child, above, nullptr);
             else {
-                Sight sight = above;
-                Stand(child.transform(), child.transform().LocalPosition(), sight);
-                sight.area = {};
-                Object(child, sight);
+                DrawContext context = above;
+                ApplyTransform(child.transform(), child.transform().LocalPosition(), context);
+                context.area = {};
+                Object(child, context);
             }
         }
     }
 
-    void Child(SceneObject& child, const Sight& above, const Rect* given)
+    void Child(SceneObject& child, const DrawContext& above, const Rect* given)
     {
         auto& rectangle = static_cast<Rectangle&>(child.transform());
-        Rect place = given ? *given : rectangle.PlaceIn(above.area);
+        Rect place = given ? *given : rectangle.AreaIn(above.area);
         for (Component* component : child.Components()) {
             const Part part = PartOf(*component);
             if (part == Part::Canvas && static_cast<Canvas*>(component)->space == Canvas::Space::Screen)
@@ -148,33 +149,34 @@ private:
             if (part == Part::FitContent && !given)
                 place = rectangle.Fitted(place);
         }
-        Sight sight = above;
-        Stand(rectangle, {place.x + place.width * rectangle.pivot.x, place.y + place.height * rectangle.pivot.y, rectangle.Depth()}, sight);
-        sight.area = {-place.width * rectangle.pivot.x, -place.height * rectangle.pivot.y, place.width, place.height};
-        Object(child, sight);
+        DrawContext context = above;
+        ApplyTransform(rectangle,
+                       {place.x + place.width * rectangle.pivot.x, place.y + place.height * rectangle.pivot.y, rectangle.Depth()}, context);
+        context.area = {-place.width * rectangle.pivot.x, -place.height * rectangle.pivot.y, place.width, place.height};
+        Object(child, context);
     }
 
-    static void Stand(const Transform& transform, Vector3 position, Sight& sight)
+    static void ApplyTransform(const Transform& transform, Vector3 position, DrawContext& context)
     {
         const Vector3 scale = transform.LocalScale();
         const Quaternion turn = transform.LocalRotation();
-        if (sight.isUpright) {
-            sight.origin.x += sight.right.x * position.x;
-            sight.origin.y += sight.up.y * position.y;
-            sight.origin.z += sight.forward.z * position.z;
+        if (context.isUpright) {
+            context.origin.x += context.right.x * position.x;
+            context.origin.y += context.up.y * position.y;
+            context.origin.z += context.forward.z * position.z;
         } else
-            sight.origin += sight.right * position.x + sight.up * position.y + sight.forward * position.z;
+            context.origin += context.right * position.x + context.up * position.y + context.forward * position.z;
         if (turn.w != 1) {
-            sight.isUpright = false;
-            const glm::mat3 axes = glm::mat3(sight.right, sight.up, sight.forward) * glm::mat3_cast(turn);
-            sight.right = axes[0];
-            sight.up = axes[1];
-            sight.forward = axes[2];
+            context.isUpright = false;
+            const glm::mat3 axes = glm::mat3(context.right, context.up, context.forward) * glm::mat3_cast(turn);
+            context.right = axes[0];
+            context.up = axes[1];
+            context.forward = axes[2];
         }
         if (scale != Vector3(1)) {
-            sight.right *= scale.x;
-            sight.up *= scale.y;
-            sight.forward *= scale.z;
+            context.right *= scale.x;
+            context.up *= scale.y;
+            context.forward *= scale.z;
         }
     }
 
@@ -185,24 +187,24 @@ private:
 template<class Visit>
 void WalkCanvas(const Canvas& canvas, Visit visit)
 {
-    Sight sight;
+    DrawContext context;
     auto& place = canvas.transform();
     const Matrix4 toWorld = place.ToWorld();
-    sight.origin = toWorld[3];
-    sight.right = toWorld[0];
-    sight.up = toWorld[1];
-    sight.forward = toWorld[2];
-    sight.isUpright = canvas.space == Canvas::Space::Screen;
+    context.origin = toWorld[3];
+    context.right = toWorld[0];
+    context.up = toWorld[1];
+    context.forward = toWorld[2];
+    context.isUpright = canvas.space == Canvas::Space::Screen;
     if (place.IsFlat())
-        sight.area = static_cast<Rectangle&>(place).Area();
+        context.area = static_cast<Rectangle&>(place).Area();
     for (SceneObject* above = canvas.object->Parent(); above; above = above->Parent()) // groups above the canvas apply too
         if (auto group = above->Get<Group>())
-            Walker<Visit>::Join(sight, *group);
-    Walker<Visit>(visit).Object(*canvas.object, sight);
+            Walker<Visit>::InheritGroup(context, *group);
+    Walker<Visit>(visit).Object(*canvas.object, context);
 }
 }
 
-static const bool drawsOver = (Display::onDrawOver.Add(&Canvas::DrawOver), true);
+static const bool drawsOver = (Display::onDrawOver.Add(&Canvas::DrawScreenCanvases), true);
 
 float Canvas::Scale() const
 {
@@ -237,12 +239,12 @@ std::vector<Ref<Canvas>> Canvas::OnScreen()
 
 void Canvas::Walk(const Visit& visit) const
 {
-    WalkCanvas(*this, [&](SceneObject& object, const Sight& sight) { visit(object, sight); });
+    WalkCanvas(*this, [&](SceneObject& object, const DrawContext& context) { visit(object, context); });
 }
 
 void Canvas::Paint(Painter& painter) const
 {
-    WalkCanvas(*this, [&](SceneObject& object, const Sight& sight) {
+    WalkCanvas(*this, [&](SceneObject& object, const DrawContext& context) {
         for (size_t i = 0; i < object.Components().size(); ++i) {
             Component& component = *object.Components()[i];
             switch (PartOf(component)) {
@@ -250,14 +252,14 @@ void Canvas::Paint(Painter& painter) const
                 if (component.IsEnabled()) {
                     auto& graphic = static_cast<Graphic&>(component);
                     Guard(&graphic, "Draw", [&] {
-                        graphic.CheckPlace();
-                        if (sight.alpha > .002f)
-                            graphic.Draw(painter, sight);
+                        graphic.CheckPosition();
+                        if (context.alpha > .002f)
+                            graphic.Draw(painter, context);
                     });
                 }
                 break;
             case Part::Selectable:
-                static_cast<Selectable&>(component).Paint(painter, sight);
+                static_cast<Selectable&>(component).Paint(painter, context);
                 break;
             default:
                 break;
@@ -266,11 +268,11 @@ void Canvas::Paint(Painter& painter) const
     });
 }
 
-void Canvas::DrawOver()
+void Canvas::DrawScreenCanvases()
 {
     static Painter painter;
     painter.Clear();
-    LetterAtlas::BeginFrame();
+    GlyphAtlas::BeginFrame();
     for (const Ref<Canvas>& canvas : OnScreen())
         Guard(canvas.Get(), "Paint", [&] { canvas->Paint(painter); });
     painter.Draw(Graphics::PixelsUp());

@@ -24,11 +24,11 @@ public:
     static std::vector<Ref<Canvas>> OnScreen(); // enabled screen canvases, topmost last
 
     // Visits every active object on the canvas in drawing order, parents first, with its pose and what it inherits.
-    using Visit = std::function<void(SceneObject&, const Sight&)>;
+    using Visit = std::function<void(SceneObject&, const DrawContext&)>;
     void Walk(const Visit& visit) const;
     void Paint(Painter& painter) const;
 
-    static void DrawOver(); // draws all screen canvases; called once a frame, after everything else
+    static void DrawScreenCanvases(); // draws all screen canvases; called once a frame, after everything else
 
     void OnEnable() override;
     void OnDisable() override;

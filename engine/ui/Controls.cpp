@@ -50,7 +50,7 @@ std::vector<Ref<Selectable>> Selectable::All()
 {
     std::vector<Ref<Selectable>> all;
     for (const Ref<Canvas>& canvas : Canvas::OnScreen())
-        canvas->Walk([&](SceneObject& object, const Sight&) {
+        canvas->Walk([&](SceneObject& object, const DrawContext&) {
             for (const Ref<Selectable>& control : object.GetAll<Selectable>())
                 if (control->IsEnabled())
                     all.push_back(control);
@@ -103,29 +103,29 @@ void Selectable::SetPressed(bool pressed)
 {
     m_IsPressed = pressed;
     if (const auto image = Target().As<Image>(); image && pressed)
-        image->sunk = 1; // sinks in the same frame, but rises smoothly
+        image->pressDepth = 1; // sinks in the same frame, but rises smoothly
 }
 
-void Selectable::Paint(Painter& painter, const Sight& sight)
+void Selectable::Paint(Painter& painter, const DrawContext& context)
 {
     static constexpr float seconds = .12f; // for a released button to rise, and for the selected control to grow
     static constexpr float distance = 10, width = 12;
 
     const Ref<EventSystem> system = EventSystem::Current();
     const bool isChosen = system && system->Selected() == object && system->ShowsSelection();
-    m_Chosen = MoveTowards(m_Chosen, isChosen && transition == Transition::Grow, Time::realDelta / seconds);
+    m_Selection = MoveTowards(m_Selection, isChosen && transition == Transition::Grow, Time::realDelta / seconds);
     const auto image = Target().As<Image>();
     if (image) {
-        if (!m_IsPressed && image->sunk > 0)
-            image->sunk = MoveTowards(image->sunk, 0, Time::realDelta / seconds);
+        if (!m_IsPressed && image->pressDepth > 0)
+            image->pressDepth = MoveTowards(image->pressDepth, 0, Time::realDelta / seconds);
         image->highlight = isChosen && transition == Transition::Picture ? highlightedPicture : nullptr;
     }
-    if (m_Chosen <= 0)
+    if (m_Selection <= 0)
         return;
     const float lip = image ? image->Lip() : 0, beyond = distance + width, radius = image ? image->Radius() : 0;
-    const Rect& area = sight.area;
-    painter.Line(sight, {area.x - beyond, area.y - beyond - lip, area.width + 2 * beyond, area.height + 2 * beyond + lip},
-                 radius < 0 ? -1 : radius + beyond, width, Color{1, 1, 1, m_Chosen});
+    const Rect& area = context.area;
+    painter.Line(context, {area.x - beyond, area.y - beyond - lip, area.width + 2 * beyond, area.height + 2 * beyond + lip},
+                 radius < 0 ? -1 : radius + beyond, width, Color{1, 1, 1, m_Selection});
 }
 
 // Button
@@ -142,7 +142,7 @@ void Button::OnSubmit(ControlEvent& event)
     if (!IsInteractable())
         return;
     if (const auto image = Target().As<Image>())
-        image->sunk = 1;
+        image->pressDepth = 1;
     onClick();
 }
 
@@ -190,14 +190,14 @@ void ScrollBar::Follow(PointerEvent& event)
         return;
     const Vector2 at = ShareOf(transform(), event.position);
     const float along = Clamp01(Finite(((isVertical ? at.y : at.x) - share / 2) / (1 - share)));
-    value = fromRight ? 1 - along : along;
+    value = rightToLeft ? 1 - along : along;
 }
 void ScrollBar::OnAfterFrame()
 {
     if (!handle)
         return;
     const float length = std::clamp(share, .1f, 1.f), along = Clamp01(Finite(value)),
-                begin = (fromRight ? 1 - along : along) * (1 - length);
+                begin = (rightToLeft ? 1 - along : along) * (1 - length);
     (isVertical ? handle->anchorMin.y : handle->anchorMin.x) = begin;
     (isVertical ? handle->anchorMax.y : handle->anchorMax.x) = begin + length;
 }
@@ -213,16 +213,16 @@ ScrollView::Range ScrollView::Measured() const
     return {glm::max(size - area.Size(), Vector2(0)), {area.x - corner.x, corner.y + size.y - (area.y + area.height)}};
 }
 
-bool ScrollView::IsFromRight() const
+bool ScrollView::IsRightToLeft() const
 {
     const auto layout = content ? content->object->Get<Layout>() : Ref<Layout>();
-    return layout && layout->fromRight;
+    return layout && layout->rightToLeft;
 }
 
 void ScrollView::Scroll(Vector2 by)
 {
     const Range range = Measured();
-    const Vector2 wanted = glm::clamp(range.at + Vector2(-by.x, by.y), Vector2(0), range.room);
+    const Vector2 wanted = glm::clamp(range.at + Vector2(-by.x, by.y), Vector2(0), range.overflow);
     if (content)
         content->anchoredPosition += Vector2(range.at.x - wanted.x, wanted.y - range.at.y);
 }
@@ -256,24 +256,24 @@ void ScrollView::OnAfterFrame()
     }
     // If a scroll bar was moved, the content follows the bar. Otherwise the bar follows the content.
     Range range = Measured();
-    const bool fromRight = IsFromRight();
-    const auto fromLeft = [&](float value) { return fromRight ? 1 - value : value; }; // also converts back
+    const bool rightToLeft = IsRightToLeft();
+    const auto fromLeft = [&](float value) { return rightToLeft ? 1 - value : value; }; // also converts back
     if (horizontal && horizontal->value != m_BarValues.x)
-        Scroll({range.at.x - fromLeft(Clamp01(Finite(horizontal->value))) * range.room.x, 0});
+        Scroll({range.at.x - fromLeft(Clamp01(Finite(horizontal->value))) * range.overflow.x, 0});
     if (vertical && vertical->value != m_BarValues.y)
-        Scroll({0, (1 - Clamp01(Finite(vertical->value))) * range.room.y - range.at.y});
+        Scroll({0, (1 - Clamp01(Finite(vertical->value))) * range.overflow.y - range.at.y});
     range = Measured();
     const Vector2 size = content ? content->Size() : Vector2(0);
     if (horizontal) {
-        m_BarValues.x = horizontal->value = range.room.x > 0 ? fromLeft(range.at.x / range.room.x) : 0;
-        horizontal->fromRight = fromRight;
-        horizontal->share = Clamp01(Finite(1 - range.room.x / size.x));
-        horizontal->object->SetActive(range.room.x > 0); // hidden when everything fits
+        m_BarValues.x = horizontal->value = range.overflow.x > 0 ? fromLeft(range.at.x / range.overflow.x) : 0;
+        horizontal->rightToLeft = rightToLeft;
+        horizontal->share = Clamp01(Finite(1 - range.overflow.x / size.x));
+        horizontal->object->SetActive(range.overflow.x > 0); // hidden when everything fits
     }
     if (vertical) {
-        m_BarValues.y = vertical->value = range.room.y > 0 ? 1 - range.at.y / range.room.y : 1;
-        vertical->share = Clamp01(Finite(1 - range.room.y / size.y));
-        vertical->object->SetActive(range.room.y > 0);
+        m_BarValues.y = vertical->value = range.overflow.y > 0 ? 1 - range.at.y / range.overflow.y : 1;
+        vertical->share = Clamp01(Finite(1 - range.overflow.y / size.y));
+        vertical->object->SetActive(range.overflow.y > 0);
     }
 }
 
@@ -344,7 +344,7 @@ void InputField::OnUpdateSelected(ControlEvent& event)
             isDone = true;
         else if (static_cast<unsigned char>(c) >= ' ')
             changed += c;
-    while (mostLetters > 0 && CountLetters(changed) > static_cast<size_t>(mostLetters))
+    while (maxLength > 0 && CountLetters(changed) > static_cast<size_t>(maxLength))
         RemoveLastLetter(changed);
     if (changed != text) {
         text = changed;

@@ -38,12 +38,12 @@ public:
     Ref<Graphic> Target() const;
 
     // Called by the canvas.
-    float Growth() const { return 1 + .06f * m_Chosen; }
-    void Paint(Painter& painter, const Sight& sight);
+    float SelectionScale() const { return 1 + .06f * m_Selection; }
+    void Paint(Painter& painter, const DrawContext& context);
 
 private:
     bool m_IsPressed = false;
-    float m_Chosen = 0; // 0 … 1, eased
+    float m_Selection = 0; // 0 … 1, eased
 
     CLASS(Selectable, Component, interactable, targetGraphic, highlightedPicture, transition, navigation)
 };
@@ -81,10 +81,10 @@ private:
 // Shows and changes how far a list is scrolled.
 class ScrollBar : public Selectable, public PointerDownHandler, public DragHandler {
 public:
-    float value = 0; // 0: at the list's left or lower end; with fromRight, at its right end
+    float value = 0; // 0: at the list's left or lower end; with rightToLeft, at its right end
     float share = 1; // visible fraction of the list
     bool isVertical = true;
-    bool fromRight = false; // the list begins at the right; set by its ScrollView
+    bool rightToLeft = false; // the list begins at the right; set by its ScrollView
     Ref<Rectangle> handle;
 
     void OnPointerDown(PointerEvent& event) override { Follow(event); }
@@ -108,15 +108,15 @@ public:
     void OnDragEnd(PointerEvent& event) override;
     void OnEnable() override;
     void OnAfterFrame() override;
-    void Scroll(Vector2 by);  // moves the content, in canvas units
-    bool IsFromRight() const; // the content begins at the right
+    void Scroll(Vector2 by);    // moves the content, in canvas units
+    bool IsRightToLeft() const; // the content begins at the right
     void Stop() { m_Speed = Vector2(0); }
-    Vector2 Room() const { return Measured().room; } // how much larger the content is than the view
+    Vector2 Overflow() const { return Measured().overflow; } // how much larger the content is than the view
 
 private:
     struct Range {
-        // `room`: how much larger the content is than the view. `at`: how much of that lies beyond the view's left and upper edge.
-        Vector2 room, at;
+        // `overflow`: how much larger the content is than the view. `at`: how much of that lies beyond the view's left and upper edge.
+        Vector2 overflow, at;
     };
     Range Measured() const;
 
@@ -135,7 +135,7 @@ class InputField : public Selectable,
                    public PointerDownHandler {
 public:
     std::string text;
-    int mostLetters = 0; // 0: unlimited
+    int maxLength = 0; // letters; 0: unlimited
     Ref<Label> label;
     Ref<Font> font;
     Delegate<std::string> onValueChanged;
@@ -154,7 +154,7 @@ private:
     void Edit(bool begins);
     void Show();
 
-    CLASS(InputField, Selectable, text, mostLetters, label, font)
+    CLASS(InputField, Selectable, text, maxLength, label, font)
 };
 
 enum class EventKind { PointerDown, PointerUp };

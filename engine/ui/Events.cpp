@@ -50,20 +50,20 @@ void EventSystem::Select(Ref<SceneObject> object)
     m_IsSelecting = false;
 }
 
-Ref<SceneObject> EventSystem::At(Vector2 position)
+Ref<SceneObject> EventSystem::ObjectAt(Vector2 position)
 {
     const auto canvases = Canvas::OnScreen();
     for (size_t i = canvases.size(); i-- > 0;) {
         Ref<SceneObject> hit;
-        canvases[i]->Walk([&](SceneObject& object, const Sight& sight) {
-            if (!sight.blocksPointer || (sight.clip && !sight.clip->Contains(position)))
+        canvases[i]->Walk([&](SceneObject& object, const DrawContext& context) {
+            if (!context.blocksPointer || (context.clip && !context.clip->Contains(position)))
                 return;
-            const glm::mat2 axes(Vector2(sight.right), Vector2(sight.up));
+            const glm::mat2 axes(Vector2(context.right), Vector2(context.up));
             if (std::abs(glm::determinant(axes)) < 1e-12f)
                 return;
-            const Vector2 there = glm::inverse(axes) * (position - Vector2(sight.origin));
+            const Vector2 there = glm::inverse(axes) * (position - Vector2(context.origin));
             for (const Ref<Graphic>& graphic : object.GetAll<Graphic>()) {
-                Rect seen = sight.area;
+                Rect seen = context.area;
                 seen.y -= graphic->Lip();
                 seen.height += graphic->Lip();
                 if (graphic->IsEnabled() && graphic->blocksPointer && seen.Contains(there))
@@ -187,10 +187,10 @@ void InputModule::ProcessPointers()
             Release(finger);
     }
     if (const float wheel = EventSystem::input.wheel; wheel != 0)
-        for (SceneObject* at = EventSystem::At(m_LastAt).Get(); at; at = at->Parent())
+        for (SceneObject* at = EventSystem::ObjectAt(m_LastAt).Get(); at; at = at->Parent())
             if (const auto view = at->Get<ScrollView>()) {
                 const float by = wheel * 120;
-                view->Scroll({view->IsFromRight() ? -by : by, -by});
+                view->Scroll({view->IsRightToLeft() ? -by : by, -by});
                 break;
             }
 }
@@ -201,7 +201,7 @@ void InputModule::Press(const PointerEvent& finger)
     m_PressedAt = m_LastAt = finger.position;
     m_IsDragging = false;
     m_Dragged = nullptr;
-    m_Hit = EventSystem::At(finger.position);
+    m_Hit = EventSystem::ObjectAt(finger.position);
     m_IsSecondTap = Time::real < m_LastClick.time + .3 && glm::distance(finger.position, m_LastClick.place) < 60 * UnitsToPixels();
     if (const auto list = m_Hit ? m_Hit->InParents<ScrollView>() : Ref<ScrollView>())
         list->Stop();
@@ -244,13 +244,13 @@ void InputModule::Move(const PointerEvent& finger)
         const float jitter = owner == m_Pressed ? 12 : 30;
         Vector2 way = finger.position - m_PressedAt;
         if (const auto list = owner ? owner->Get<ScrollView>() : Ref<ScrollView>())
-            way *= glm::sign(list->Room()); // ignore movement along axes that cannot scroll
+            way *= glm::sign(list->Overflow()); // ignore movement along axes that cannot scroll
         if (glm::length(way) < jitter * UnitsToPixels())
             return;
         m_IsDragging = true;
         m_Dragged = dragged;
         if (owner && owner != m_Pressed) // the press has become a scroll, so don't press the list entry under the finger
-            LetGo(event);
+            SendRelease(event);
         if (IsThere(begun))
             EventSystem::Send(*begun, &DragBeginHandler::OnDragBegin, event);
     }
@@ -258,7 +258,7 @@ void InputModule::Move(const PointerEvent& finger)
         EventSystem::Send(*m_Dragged, &DragHandler::OnDrag, event);
 }
 
-void InputModule::LetGo(PointerEvent event)
+void InputModule::SendRelease(PointerEvent event)
 {
     const Ref<SceneObject> pressed = m_Pressed;
     m_Pressed = nullptr;
@@ -277,10 +277,10 @@ void InputModule::Release(const PointerEvent& finger)
     event.pressed = m_Pressed;
     const bool canClick = m_CanClick;
     const Ref<SceneObject> clicked = FindHandler<ClickHandler>(m_Hit);
-    LetGo(event);
+    SendRelease(event);
     if (m_IsSecondTap)
         m_LastClick.time = Time::real; // further quick taps are still meant for the first object
-    if (canClick && IsThere(clicked) && FindHandler<ClickHandler>(EventSystem::At(finger.position)) == clicked &&
+    if (canClick && IsThere(clicked) && FindHandler<ClickHandler>(EventSystem::ObjectAt(finger.position)) == clicked &&
         (!m_IsSecondTap || clicked == m_LastClick.object)) {
         m_LastClick = {clicked, finger.position, Time::real};
         EventSystem::Send(*clicked, &ClickHandler::OnClick, event);

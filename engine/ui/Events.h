@@ -86,7 +86,7 @@ public:
     static Ref<EventSystem> Current();
 
     // The topmost object at this position that blocks the pointer. In pixels of the frame, y up.
-    static Ref<SceneObject> At(Vector2 position);
+    static Ref<SceneObject> ObjectAt(Vector2 position);
 
     // Calls every component of the object that has this handler. An error ends only the handler that caused it.
     // Returns false if no component has it.
@@ -129,7 +129,7 @@ private:
     void Press(const PointerEvent& finger);
     void Move(const PointerEvent& finger);
     void Release(const PointerEvent& finger);
-    void LetGo(PointerEvent event); // sends the release to the pressed object
+    void SendRelease(PointerEvent event); // sends the release to the pressed object
     static float UnitsToPixels();
 
     std::optional<int> m_Finger; // the finger being tracked; while it presses something, others are ignored

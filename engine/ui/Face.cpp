@@ -65,23 +65,23 @@ struct Flattener {
 
 struct Atlas {
     Ref<Texture> picture;
-    int made = 1;
+    int version = 1;
     int x = 0, y = 0, rowHeight = 0; // position of the next letter, in pixels from the top left
     bool isFull = false;
 };
 Atlas atlas;
 }
 
-Ref<Texture> LetterAtlas::Picture()
+Ref<Texture> GlyphAtlas::SharedTexture()
 {
     if (!atlas.picture)
         atlas.picture = New<Texture>(size, size, Texture::Kind::Mask);
     return atlas.picture;
 }
-void LetterAtlas::BeginFrame()
+void GlyphAtlas::BeginFrame()
 {
     if (atlas.isFull)
-        atlas = {atlas.picture, atlas.made + 1};
+        atlas = {atlas.picture, atlas.version + 1};
 }
 
 Face* Face::Find(const std::string& file)
@@ -100,7 +100,7 @@ Face::Face(std::string bytes) : m_Bytes(std::move(bytes))
 {
     if (FT_New_Memory_Face(FreeType(), reinterpret_cast<const FT_Byte*>(m_Bytes.data()), m_Bytes.size(), 0, &m_Face))
         throw Error("FreeType cannot read this font file");
-    m_Letters.resize(m_Face->num_glyphs);
+    m_Glyphs.resize(m_Face->num_glyphs);
     // Not hb_ft_font_create, because it measures in the size that the face happens to have at the moment.
     hb_face_t* face = hb_ft_face_create_referenced(m_Face);
     shaping = hb_font_create(face);
@@ -114,50 +114,50 @@ Face::~Face()
     FT_Done_Face(m_Face);
 }
 
-uint32_t Face::NumberOf(char32_t character) const { return FT_Get_Char_Index(m_Face, character); }
-uint32_t Face::NumberOf(const std::string& name) const { return FT_Get_Name_Index(m_Face, name.c_str()); }
+uint32_t Face::GlyphIndex(char32_t character) const { return FT_Get_Char_Index(m_Face, character); }
+uint32_t Face::GlyphIndex(const std::string& name) const { return FT_Get_Name_Index(m_Face, name.c_str()); }
 
-const Letter& Face::LetterOf(uint32_t number)
+const Glyph& Face::GlyphAt(uint32_t number)
 {
-    static const Letter nothing;
-    if (number >= m_Letters.size())
+    static const Glyph nothing;
+    if (number >= m_Glyphs.size())
         return nothing;
-    Letter& letter = m_Letters[number];
-    if (letter.made == atlas.made)
-        return letter;
+    Glyph& glyph = m_Glyphs[number];
+    if (glyph.version == atlas.version)
+        return glyph;
     if (atlas.isFull)
         return nothing;
 
-    letter = {{}, {}, atlas.made};
+    glyph = {{}, {}, atlas.version};
     if (FT_Load_Glyph(m_Face, number, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP) || m_Face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
-        return letter;
-    Flattener flattener{{}, LetterAtlas::emPixels / m_Face->units_per_EM};
+        return glyph;
+    Flattener flattener{{}, GlyphAtlas::emPixels / m_Face->units_per_EM};
     FT_Outline_Funcs steps{};
     steps.move_to = &Flattener::MoveTo;
     steps.line_to = &Flattener::LineTo;
     steps.conic_to = &Flattener::CurveTo;
     steps.cubic_to = &Flattener::CurveTo;
     FT_Outline_Decompose(&m_Face->glyph->outline, &steps, &flattener);
-    const DistanceField field = DistanceField::Of(flattener.outlines, LetterAtlas::reach);
+    const DistanceField field = DistanceField::Of(flattener.outlines, GlyphAtlas::reach);
     if (field.pixels.empty())
-        return letter;
+        return glyph;
 
-    if (atlas.x + field.width > LetterAtlas::size) {
+    if (atlas.x + field.width > GlyphAtlas::size) {
         atlas.x = 0;
         atlas.y += atlas.rowHeight + 1;
         atlas.rowHeight = 0;
     }
-    if (atlas.y + field.height > LetterAtlas::size) {
+    if (atlas.y + field.height > GlyphAtlas::size) {
         atlas.isFull = true;
-        letter.made = 0;
+        glyph.version = 0;
         return nothing;
     }
-    LetterAtlas::Picture()->SetPart(atlas.x, atlas.y, field.width, field.height, field.pixels);
-    constexpr float pixel = 1.f / LetterAtlas::size, em = 1 / LetterAtlas::emPixels;
-    letter.part = {atlas.x * pixel, 1 - (atlas.y + field.height) * pixel, field.width * pixel, field.height * pixel};
-    letter.box = {field.left * em, field.bottom * em, field.width * em, field.height * em};
+    GlyphAtlas::SharedTexture()->SetPart(atlas.x, atlas.y, field.width, field.height, field.pixels);
+    constexpr float pixel = 1.f / GlyphAtlas::size, em = 1 / GlyphAtlas::emPixels;
+    glyph.part = {atlas.x * pixel, 1 - (atlas.y + field.height) * pixel, field.width * pixel, field.height * pixel};
+    glyph.box = {field.left * em, field.bottom * em, field.width * em, field.height * em};
     atlas.x += field.width + 1;
     atlas.rowHeight = std::max(atlas.rowHeight, field.height);
-    return letter;
+    return glyph;
 }
 }

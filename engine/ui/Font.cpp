@@ -11,17 +11,17 @@ static const AssetFolder<TextLook> textLooks("fonts", ".look"); // beside the fo
 
 void Font::OnLoad()
 {
-    for (Link& link : faces)
-        link.face = Face::Find(link.file);
+    for (Entry& entry : faces)
+        entry.face = Face::Find(entry.file);
 }
 
-Ref<Font> Fonts::Usual() { return Resources::Load<Font>("Party Text"); }
+Ref<Font> Fonts::Default() { return Resources::Load<Font>("Party Text"); }
 
-const Font::Link& Font::LinkFor(char32_t character) const
+const Font::Entry& Font::EntryFor(char32_t character) const
 {
-    for (const Link& link : faces)
-        if (link.face && link.face->NumberOf(character))
-            return link;
+    for (const Entry& entry : faces)
+        if (entry.face && entry.face->GlyphIndex(character))
+            return entry;
     return faces.front();
 }
 }

@@ -6,7 +6,7 @@ namespace engine {
 // A chain of font files. Each letter comes from the first file that contains it, so a player's name in another script is still shown.
 class Font : public Asset {
 public:
-    struct Link {
+    struct Entry {
         std::string file;
         float grow = 0; // makes letters bolder and rounder; like the next two, a fraction of the font size
         float scale = 1, raise = 0;
@@ -14,18 +14,18 @@ public:
         Face* face = nullptr;
         RECORD(file, grow, scale, raise)
     };
-    std::vector<Link> faces;
+    std::vector<Entry> faces;
     float boldGrow = .02f; // added to `grow` for <b>
 
     void OnLoad() override;
-    const Link& LinkFor(char32_t character) const; // the first link if no file contains the character
+    const Entry& EntryFor(char32_t character) const; // the first entry if no file contains the character
 
     CLASS(Font, Asset, faces, boldGrow)
 };
 
 struct Fonts {
     static inline std::string language = "en"; // decides upper case and line breaks. Localisation sets it
-    static Ref<Font> Usual();                  // for labels without a font of their own
+    static Ref<Font> Default();                // for labels without a font of their own
 };
 
 // Outline, drop shadow and colours of letters and icons. The outline's colour is derived from the surface behind it, so it always fits.

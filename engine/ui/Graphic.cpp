@@ -1,6 +1,6 @@
 #include "Graphic.h"
+#include "GlyphPainter.h"
 #include "Icons.h"
-#include "Ink.h"
 #include "Painter.h"
 
 namespace engine {
@@ -8,7 +8,7 @@ REGISTER(Graphic)
 REGISTER(Image)
 REGISTER(RawImage)
 
-void Graphic::CheckPlace() const
+void Graphic::CheckPosition() const
 {
     if (!transform().IsFlat())
         throw Error("its object has no position on the canvas; add the lines x: and y:");
@@ -28,7 +28,7 @@ static Rect WithAspect(const Rect& area, float aspect)
 static float Smaller(const Rect& rect) { return std::min(rect.width, rect.height); }
 
 // The left or lower part of a letter, up to a position in ems.
-static Letter CutOff(Letter letter, FillKind kind, float end)
+static Glyph CutOff(Glyph glyph, FillKind kind, float end)
 {
     const auto cut = [end](float from, float& length, float& ofPicture) {
         const float share = Clamp01((end - from) / length);
@@ -36,41 +36,41 @@ static Letter CutOff(Letter letter, FillKind kind, float end)
         ofPicture *= share;
     };
     if (kind == FillKind::Horizontal)
-        cut(letter.box.x, letter.box.width, letter.part.width);
+        cut(glyph.box.x, glyph.box.width, glyph.part.width);
     else
-        cut(letter.box.y, letter.box.height, letter.part.height);
-    return letter;
+        cut(glyph.box.y, glyph.box.height, glyph.part.height);
+    return glyph;
 }
 
-static void DrawIcon(const Icon& icon, const Image& image, float shown, Painter& painter, const Sight& sight)
+static void DrawIcon(const Icon& icon, const Image& image, float shown, Painter& painter, const DrawContext& context)
 {
-    const Rect place = WithAspect(sight.area, 1);
+    const Rect place = WithAspect(context.area, 1);
     const Vector2 foot(place.x, place.y + place.height * (.5f - Icons::middle));
-    const Ink ink = Ink::Of(image.outline.Get(), image.color, sight, place.height);
-    Letter letter = icon.face->LetterOf(icon.number);
+    const GlyphPainter glyphPainter = GlyphPainter::Of(image.outline.Get(), image.color, context, place.height);
+    Glyph source = icon.face->GlyphAt(icon.number);
     if (shown < 1)
-        letter = CutOff(letter, image.fillKind, image.fillKind == FillKind::Horizontal ? shown : shown - .5f + Icons::middle);
-    const Ink::Sign sign{&letter, foot, place.width, Icons::grow};
-    ink.Draw(painter, sight, {&sign, 1});
+        source = CutOff(source, image.fillKind, image.fillKind == FillKind::Horizontal ? shown : shown - .5f + Icons::middle);
+    const GlyphPainter::PlacedGlyph glyph{&source, foot, place.width, Icons::grow};
+    glyphPainter.Draw(painter, context, {&glyph, 1});
 }
 
-static void DrawSolid(const Look& look, const Image& image, Rect face, Painter& painter, const Sight& sight)
+static void DrawSolid(const Look& look, const Image& image, Rect face, Painter& painter, const DrawContext& context)
 {
     static const Color shade = Color::FromHex(0x0b1030);
     const Tones tones = Tones::Of(image.color);
     const float radius = image.Radius(), lip = image.Lip(), alpha = image.color.a;
     if (look.shadow > 0)
-        painter.Shadow(sight, face, radius, lip, look.shadowDrop + look.shadowDropShare * Smaller(face),
+        painter.Shadow(context, face, radius, lip, look.shadowDrop + look.shadowDropShare * Smaller(face),
                        look.shadowBlur + look.shadowBlurShare * Smaller(face), shade.WithAlpha(look.shadow * alpha));
-    const float sunk = image.Sunk();
+    const float sunk = image.PressedOffset();
     face.y -= sunk;
     if (lip - sunk > 0) // a high lip is darker at the bottom
-        painter.Lip(sight, face, radius, lip - sunk, Lerp(tones.deep, tones.dark, (lip - 20) / 60), tones.deep);
-    painter.Box(sight, face, radius, tones.face, tones.light);
+        painter.Lip(context, face, radius, lip - sunk, Lerp(tones.deep, tones.dark, (lip - 20) / 60), tones.deep);
+    painter.Box(context, face, radius, tones.face, tones.light);
     static constexpr float shining = .38f, inset = .035f; // fraction of the height; fraction of the shorter side
     const float edge = inset * Smaller(face);
     if (look.gloss > 0 && radius >= 0)
-        painter.Gloss(sight, {face.x + edge, face.y + edge, face.width - 2 * edge, face.height - 2 * edge}, std::max(1.f, radius - edge),
+        painter.Gloss(context, {face.x + edge, face.y + edge, face.width - 2 * edge, face.height - 2 * edge}, std::max(1.f, radius - edge),
                       shining, look.gloss * alpha);
 }
 
@@ -81,15 +81,15 @@ static Color Empty(Color color)
     return isWhite ? color.WithAlpha(.16f * color.a) : Tones::Of(color).dark.WithAlpha(.45f * color.a);
 }
 
-void Image::Draw(Painter& painter, const Sight& sight)
+void Image::Draw(Painter& painter, const DrawContext& context)
 {
     const float shown = std::isfinite(fill) ? Clamp01(fill) : 0; // callers may have divided by zero, as in lists with one entry
     if (shown <= 0)
         return;
-    Rect place = sight.area;
+    Rect place = context.area;
     Sprite* sprite = highlight ? highlight.Get() : picture.Get();
     if (auto icon = dynamic_cast<const Icon*>(sprite))
-        return DrawIcon(*icon, *this, shown, painter, sight);
+        return DrawIcon(*icon, *this, shown, painter, context);
     if (sprite) {
         if (!sprite->texture)
             sprite->Prepare();
@@ -103,12 +103,12 @@ void Image::Draw(Painter& painter, const Sight& sight)
             place.height *= shown;
             part.height *= shown;
         }
-        return painter.Picture(sight, place, sprite->texture, part, Radius(), color, fillKind == FillKind::Round ? shown : 1);
+        return painter.Picture(context, place, sprite->texture, part, Radius(), color, fillKind == FillKind::Round ? shown : 1);
     }
 
     const Look* shape = look.Get();
     if (fillKind == FillKind::Round && shown < 1 && (!shape || shape->kind != Look::Kind::Line))
-        return painter.Ring(sight, place, Smaller(place) / 2, 0, shown, color);
+        return painter.Ring(context, place, Smaller(place) / 2, 0, shown, color);
     // Bars keep their round ends, even when they are nearly empty.
     if (fillKind == FillKind::Horizontal)
         place.width = std::max(place.width * shown, Radius() ? std::min(place.width, place.height) : 0);
@@ -116,21 +116,21 @@ void Image::Draw(Painter& painter, const Sight& sight)
         place.height = std::max(place.height * shown, Radius() ? std::min(place.width, place.height) : 0);
 
     if (!shape)
-        return painter.Box(sight, place, Radius(), color, color);
-    const Color ink = shape->isTrack ? Empty(color) : color;
+        return painter.Box(context, place, Radius(), color, color);
+    const Color fillColor = shape->isTrack ? Empty(color) : color;
     switch (shape->kind) {
     case Look::Kind::Solid:
         if (!shape->isTrack)
-            return DrawSolid(*shape, *this, place, painter, sight);
-        return painter.Box(sight, place, Radius(), ink, ink);
+            return DrawSolid(*shape, *this, place, painter, context);
+        return painter.Box(context, place, Radius(), fillColor, fillColor);
     case Look::Kind::Line:
         if (Radius() < 0 && place.width == place.height)
-            return painter.Ring(sight, place, shape->line, shape->rim, fillKind == FillKind::Round ? shown : 1, ink);
-        return painter.Line(sight, place, Radius(), shape->line, ink);
+            return painter.Ring(context, place, shape->line, shape->rim, fillKind == FillKind::Round ? shown : 1, fillColor);
+        return painter.Line(context, place, Radius(), shape->line, fillColor);
     case Look::Kind::Backdrop:
-        return painter.Rays(sight, focus, Tones::Of(color).dark, color);
+        return painter.Rays(context, focus, Tones::Of(color).dark, color);
     }
 }
 
-void RawImage::Draw(Painter& painter, const Sight& sight) { painter.Picture(sight, sight.area, texture, part, radius, color); }
+void RawImage::Draw(Painter& painter, const DrawContext& context) { painter.Picture(context, context.area, texture, part, radius, color); }
 }

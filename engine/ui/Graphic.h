@@ -6,7 +6,7 @@
 namespace engine {
 class Painter;
 class TextLook;
-struct Sight;
+struct DrawContext;
 
 // Base class of everything visible on a canvas. A graphic fills its rectangle.
 class Graphic : public Component {
@@ -14,12 +14,12 @@ public:
     Color color;
     bool blocksPointer = true; // a press on it does not reach the graphics behind it
 
-    virtual void Draw(Painter& painter, const Sight& sight) = 0;
+    virtual void Draw(Painter& painter, const DrawContext& context) = 0;
     virtual const Look* Surface() const { return nullptr; } // if not null, text and icons on it are outlined in tones of its colour
-    virtual float Sunk() const { return 0; }                // how far it is pressed down, in canvas units; its children move with it
+    virtual float PressedOffset() const { return 0; }       // how far it is pressed down, in canvas units; its children move with it
     virtual float Lip() const { return 0; }                 // how far it reaches below its rectangle
 
-    void CheckPlace() const; // throws if its file lacks `x:` or `y:`
+    void CheckPosition() const; // throws if its file lacks `x:` or `y:`
 
     CLASS(Graphic, Component, color, blocksPointer)
 };
@@ -38,14 +38,14 @@ public:
     float radius = -2, lip = -1; // replace those of the look; radius −2 and lip −1 keep them. Radius −1: fully round
     Vector2 focus{.5f, .5f};     // origin of a backdrop's rays, in fractions of the area
 
-    float sunk = 0;        // 1: pressed. Its control writes `sunk` and `highlight`
+    float pressDepth = 0;  // 1: pressed. Its control writes `pressDepth` and `highlight`
     Ref<Sprite> highlight; // replaces `picture` while the gamepad has selected the control
 
-    void Draw(Painter& painter, const Sight& sight) override;
+    void Draw(Painter& painter, const DrawContext& context) override;
     const Look* Surface() const override { return look.Get(); }
     float Radius() const { return radius >= -1 ? radius : look ? look->radius : 0; }
     float Lip() const override { return lip >= 0 ? lip : look ? look->lip : 0; }
-    float Sunk() const override { return .75f * Lip() * Clamp01(sunk); }
+    float PressedOffset() const override { return .75f * Lip() * Clamp01(pressDepth); }
 
     CLASS(Image, Graphic, picture, look, outline, fill, fillKind, keepAspect, radius, lip, focus)
 };
@@ -57,7 +57,7 @@ public:
     Rect part{0, 0, 1, 1}; // of the texture; a negative height flips it vertically
     float radius = 0;      // −1: fully round
 
-    void Draw(Painter& painter, const Sight& sight) override;
+    void Draw(Painter& painter, const DrawContext& context) override;
 
     CLASS(RawImage, Graphic, texture, part, radius)
 };

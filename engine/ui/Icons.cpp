@@ -16,7 +16,7 @@ Ref<Icon> Icons::Find(std::string_view name)
         if (ours == name)
             sign = theirs;
     Face* face = Face::Find("materialdesignicons-webfont.ttf");
-    const uint32_t number = face ? face->NumberOf(sign) : 0;
+    const uint32_t number = face ? face->GlyphIndex(sign) : 0;
     Ref<Icon>& icon = icons[std::string(name)];
     if (number) {
         icon = New<Icon>();

@@ -1,5 +1,5 @@
 #include "Label.h"
-#include "Ink.h"
+#include "GlyphPainter.h"
 
 namespace engine {
 REGISTER(Label, SetText)
@@ -12,7 +12,7 @@ const Font& Label::FontToUse() const
 {
     if (font)
         return *font;
-    static const Ref<Font> usual = Fonts::Usual();
+    static const Ref<Font> usual = Fonts::Default();
     return *usual;
 }
 
@@ -42,34 +42,34 @@ Label::Measure Label::Measured() const
     return {placed.size, placed.width, placed.height, placed.lines, placed.fits};
 }
 
-void Label::Draw(Painter& painter, const Sight& sight)
+void Label::Draw(Painter& painter, const DrawContext& context)
 {
     if (text.empty() && !hasCaret)
         return;
-    const PlacedText& placed = Placed(sight.area.Size());
-    const Vector2 corner(sight.area.x, sight.area.y);
+    const PlacedText& placed = Placed(context.area.Size());
+    const Vector2 corner(context.area.x, context.area.y);
     if (hasCaret && std::fmod(Time::real, 1.) < .6) {
         const Vector2 at = corner + placed.end;
         const float width = placed.size * .08f;
-        painter.Box(sight, {at.x, at.y - placed.size * .12f, width, placed.size * .94f}, -1, color, color);
+        painter.Box(context, {at.x, at.y - placed.size * .12f, width, placed.size * .94f}, -1, color, color);
     }
-    Ink ink = Ink::Of(look.Get(), color, sight, placed.size);
-    ink.glow = glow;
-    ink.glowColor = glowColor.WithAlpha(glowColor.a * color.a);
+    GlyphPainter glyphPainter = GlyphPainter::Of(look.Get(), color, context, placed.size);
+    glyphPainter.glow = glow;
+    glyphPainter.glowColor = glowColor.WithAlpha(glowColor.a * color.a);
     const ShapedText& shaped = m_Kept.shaped;
-    static std::vector<Ink::Sign> signs;
-    signs.clear();
-    for (const PlacedText::Letter& at : placed.letters) {
-        const ShapedText::Letter& letter = shaped.letters[at.index];
-        const std::optional<Color>& own = m_Kept.markup.stretches[letter.stretch].style.color;
-        signs.push_back({&letter.face->LetterOf(letter.number), corner + at.position, letter.scale * placed.size, letter.grow});
+    static std::vector<GlyphPainter::PlacedGlyph> glyphs;
+    glyphs.clear();
+    for (const PlacedText::Glyph& at : placed.glyphs) {
+        const ShapedText::Glyph& letter = shaped.glyphs[at.index];
+        const std::optional<Color>& own = m_Kept.markup.runs[letter.run].style.color;
+        glyphs.push_back({&letter.face->GlyphAt(letter.number), corner + at.position, letter.scale * placed.size, letter.grow});
         if (own) {
-            signs.back().color = own->WithAlpha(own->a * color.a);
-            signs.back().hasColor = true;
+            glyphs.back().color = own->WithAlpha(own->a * color.a);
+            glyphs.back().hasColor = true;
         }
     }
-    if (lastBelow)
-        std::ranges::reverse(signs);
-    ink.Draw(painter, sight, signs);
+    if (firstOnTop)
+        std::ranges::reverse(glyphs);
+    glyphPainter.Draw(painter, context, glyphs);
 }
 }

@@ -16,9 +16,9 @@ public:
     Align horizontal = Align::Center, vertical = Align::Center;
     Ref<Font> font;
     Ref<TextLook> look;
-    bool lastBelow = false; // where letters overlap, the first one lies on top
-    bool hasCaret = false;  // while an InputField edits it
-    float glow = 0;         // canvas units, around the letters and their outline
+    bool firstOnTop = false; // where letters overlap, the first one lies on top
+    bool hasCaret = false;   // while an InputField edits it
+    float glow = 0;          // canvas units, around the letters and their outline
     Color glowColor;
 
     // Takes text in reading order.
@@ -35,7 +35,7 @@ public:
     };
     Measure Measured() const; // in its current rectangle
 
-    void Draw(Painter& painter, const Sight& sight) override;
+    void Draw(Painter& painter, const DrawContext& context) override;
 
 private:
     const PlacedText& Placed(Vector2 area) const;
@@ -62,7 +62,7 @@ private:
     mutable Kept m_Kept;
 
     CLASS(Label, Graphic, text, isVisual, richText, autoSize, wrap, rightToLeft, size, minSize, maxSize, characterSpacing, horizontal,
-          vertical, font, look, lastBelow, glow, glowColor)
+          vertical, font, look, firstOnTop, glow, glowColor)
 };
 
 // Two classes, because the game chooses by class which labels take a player's colour.

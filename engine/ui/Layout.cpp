@@ -18,11 +18,11 @@ std::vector<const Rectangle*> Layout::Items() const
     return items;
 }
 
-void Layout::TurnRound(std::vector<Slot>& slots, const Rect& area) const
+void Layout::Mirror(std::vector<Slot>& slots, const Rect& area) const
 {
-    if (fromRight)
+    if (rightToLeft)
         for (Slot& slot : slots)
-            slot.place.x = 2 * area.x + area.width - slot.place.x - slot.place.width;
+            slot.area.x = 2 * area.x + area.width - slot.area.x - slot.area.width;
 }
 
 // Length of an item along one axis (0: width, 1: height), before its row or column changes it.
@@ -51,14 +51,14 @@ const std::vector<Layout::Slot>& Row::Arrange(const Rect& area) const
                       area.height - paddingTop - paddingBottom};
     float x = inside.x;
     for (const Rectangle* item : items) {
-        const Rect own = item->PlaceIn(inside);
+        const Rect own = item->AreaIn(inside);
         slots.push_back({item, {x, own.y, LengthOf(*item, 0), own.height}});
-        x += slots.back().place.width + spacing;
+        x += slots.back().area.width + spacing;
     }
     const float lead = Lead(alignment, inside.x + inside.width - (x - spacing));
     for (Slot& slot : slots)
-        slot.place.x += lead;
-    TurnRound(slots, area);
+        slot.area.x += lead;
+    Mirror(slots, area);
     return slots;
 }
 
@@ -80,14 +80,14 @@ const std::vector<Layout::Slot>& Column::Arrange(const Rect& area) const
                       area.height - paddingTop - paddingBottom};
     float y = inside.y + inside.height;
     for (const Rectangle* item : items) {
-        const Rect own = item->PlaceIn(inside);
+        const Rect own = item->AreaIn(inside);
         const float height = LengthOf(*item, 1);
         slots.push_back({item, {own.x, y - height, own.width, height}});
         y -= height + spacing;
     }
     const float lead = Lead(alignment, y + spacing - inside.y);
     for (Slot& slot : slots)
-        slot.place.y -= lead;
+        slot.area.y -= lead;
     return slots;
 }
 
@@ -115,7 +115,7 @@ const std::vector<Layout::Slot>& Grid::Arrange(const Rect& area) const
                          {area.x + paddingLeft + lead + column * (cellSize.x + spacing),
                           area.y + area.height - paddingTop - cellSize.y - row * (cellSize.y + spacing), cellSize.x, cellSize.y}});
     }
-    TurnRound(slots, area);
+    Mirror(slots, area);
     return slots;
 }
 

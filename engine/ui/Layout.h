@@ -10,11 +10,11 @@ public:
     float spacing = 0;
     float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;
     Align alignment = Align::Center; // of all items together, along the row or column
-    bool fromRight = false;          // mirrors rows and grids, for languages that are read from right to left
+    bool rightToLeft = false;        // mirrors rows and grids, for languages that are read from right to left
 
     struct Slot {
         const Rectangle* rectangle;
-        Rect place; // relative to the pivot of the layout's own rectangle
+        Rect area; // relative to the pivot of the layout's own rectangle
     };
     // Positions all items within `area`, which is relative to the same pivot. The next call overwrites the returned list.
     virtual const std::vector<Slot>& Arrange(const Rect& area) const = 0;
@@ -23,7 +23,7 @@ public:
 
 protected:
     std::vector<const Rectangle*> Items() const;
-    void TurnRound(std::vector<Slot>& slots, const Rect& area) const; // mirrors the slots if fromRight is set
+    void Mirror(std::vector<Slot>& slots, const Rect& area) const; // mirrors the slots if rightToLeft is set
 
     CLASS(Layout, Component, spacing, paddingLeft, paddingRight, paddingTop, paddingBottom, alignment)
 };

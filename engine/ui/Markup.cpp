@@ -49,7 +49,7 @@ static std::string Unquoted(std::string_view value)
 }
 
 // Applies a tag to the style. Returns false if the tag is unknown.
-static bool Obey(const std::string& tag, Markup::Style& style)
+static bool ApplyTag(const std::string& tag, Markup::Style& style)
 {
     if (tag == "b" || tag == "/b")
         style.bold = tag == "b";
@@ -88,8 +88,8 @@ Markup Markup::Read(std::string_view text, bool hasTags, const std::string& lang
     const auto add = [&](std::u16string_view piece) {
         if (piece.empty())
             return;
-        if (out.stretches.empty() || out.stretches.back().style != style)
-            out.stretches.push_back({static_cast<uint32_t>(out.text.size()), style});
+        if (out.runs.empty() || out.runs.back().style != style)
+            out.runs.push_back({static_cast<uint32_t>(out.text.size()), style});
         out.text += style.upperCase ? ToUpper(piece, language) : std::u16string(piece);
     };
     size_t at = 0;
@@ -99,7 +99,7 @@ Markup Markup::Read(std::string_view text, bool hasTags, const std::string& lang
         if (open == source.npos)
             break;
         const size_t close = source.find(u'>', open);
-        if (close == source.npos || !Obey(Simplified(std::u16string_view(source).substr(open + 1, close - open - 1)), style)) {
+        if (close == source.npos || !ApplyTag(Simplified(std::u16string_view(source).substr(open + 1, close - open - 1)), style)) {
             add(u"<");
             at = open + 1;
             continue;
@@ -110,8 +110,8 @@ Markup Markup::Read(std::string_view text, bool hasTags, const std::string& lang
             style.sprite.clear();
         }
     }
-    if (out.stretches.empty())
-        out.stretches.push_back({});
+    if (out.runs.empty())
+        out.runs.push_back({});
     return out;
 }
 

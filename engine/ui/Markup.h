@@ -13,12 +13,12 @@ struct Markup {
         std::string sprite; // icon name, such as "jungle"; the icon is drawn in place of a single character
         bool operator==(const Style&) const = default;
     };
-    struct Stretch {
+    struct Run {
         uint32_t begin; // index into `text`
         Style style;
     };
     std::u16string text;
-    std::vector<Stretch> stretches; // at least one, the first at 0
+    std::vector<Run> runs; // at least one, the first at 0
 
     // `language`, such as "tr", decides how letters are converted to upper case.
     static Markup Read(std::string_view text, bool hasTags, const std::string& language);

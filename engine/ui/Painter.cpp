@@ -12,15 +12,16 @@ static float Rounded(const Rect& shape, float radius)
     return radius < 0 ? most : std::min(radius, most);
 }
 
-Quad* Painter::Add(Kind kind, const Sight& sight, Texture* texture, size_t count)
+Quad* Painter::Add(Kind kind, const DrawContext& context, Texture* texture, size_t count)
 {
-    if (m_Batches.empty() || m_Batches.back().kind != kind || m_Batches.back().texture != texture || m_Batches.back().clip != sight.clip) {
+    if (m_Batches.empty() || m_Batches.back().kind != kind || m_Batches.back().texture != texture ||
+        m_Batches.back().clip != context.clip) {
         Batch& batch = m_Batches.emplace_back();
         batch.kind = kind;
         batch.texture = texture;
         batch.first = m_Count;
-        if (sight.clip)
-            batch.clip = sight.clip;
+        if (context.clip)
+            batch.clip = context.clip;
     }
     if (m_Count + count > m_Quads.size())
         m_Quads.resize(std::max<size_t>(1024, (m_Count + count) * 2));
@@ -28,11 +29,11 @@ Quad* Painter::Add(Kind kind, const Sight& sight, Texture* texture, size_t count
     return &m_Quads[m_Count - count];
 }
 
-std::span<Quad> Painter::Letters(const Sight& sight, size_t count)
+std::span<Quad> Painter::Glyphs(const DrawContext& context, size_t count)
 {
     if (count == 0)
         return {};
-    return {Add(Kind::Letter, sight, m_Letters.Get(), count), count};
+    return {Add(Kind::Glyph, context, m_GlyphAtlas.Get(), count), count};
 }
 
 static void Fade(Quad& quad, float alpha)
@@ -50,110 +51,111 @@ static void Measure(Quad& quad, const Rect& covered, const Rect& shape, float ra
 }
 
 // Full-screen overlays are fully transparent most of the time, but drawing them would cost as much as drawing opaque ones.
-static bool IsClear(const Sight& sight, Color color) { return color.a * sight.alpha < .002f; }
+static bool IsClear(const DrawContext& context, Color color) { return color.a * context.alpha < .002f; }
 
-void Painter::Box(const Sight& sight, const Rect& place, float radius, Color lower, Color upper)
+void Painter::Box(const DrawContext& context, const Rect& place, float radius, Color lower, Color upper)
 {
-    if (IsClear(sight, lower) && IsClear(sight, upper))
+    if (IsClear(context, lower) && IsClear(context, upper))
         return;
     if (Rounded(place, radius) <= 0) {
-        Quad& quad = Add(Kind::Plain, sight, place);
+        Quad& quad = Add(Kind::Plain, context, place);
         quad.lower = lower;
         quad.upper = upper;
-        return Fade(quad, sight.alpha);
+        return Fade(quad, context.alpha);
     }
     const Rect covered = Grown(place, 1);
-    Quad& quad = Add(Kind::Box, sight, covered);
+    Quad& quad = Add(Kind::Box, context, covered);
     Measure(quad, covered, place, radius);
     quad.lower = lower;
     quad.upper = upper;
-    Fade(quad, sight.alpha);
+    Fade(quad, context.alpha);
 }
 
-void Painter::Gloss(const Sight& sight, const Rect& shape, float radius, float share, float alpha)
+void Painter::Gloss(const DrawContext& context, const Rect& shape, float radius, float share, float alpha)
 {
     const float height = shape.height * share;
     const Rect covered{shape.x, shape.y + shape.height - height, shape.width, height};
-    Quad& quad = Add(Kind::Box, sight, covered);
+    Quad& quad = Add(Kind::Box, context, covered);
     Measure(quad, covered, shape, radius);
     quad.lower = {1, 1, 1, 0};
     quad.upper = {1, 1, 1, alpha};
-    Fade(quad, sight.alpha);
+    Fade(quad, context.alpha);
 }
 
-void Painter::Lip(const Sight& sight, const Rect& face, float radius, float depth, Color lower, Color upper)
+void Painter::Lip(const DrawContext& context, const Rect& face, float radius, float depth, Color lower, Color upper)
 {
     const float round = Rounded(face, radius);
     const Rect below{face.x, face.y - depth, face.width, face.height};
     const Rect covered = Grown({below.x, below.y, below.width, depth + round}, 1); // only the strip that the face doesn't cover
-    Quad& quad = Add(Kind::Below, sight, covered);
+    Quad& quad = Add(Kind::Below, context, covered);
     Measure(quad, covered, below, round);
     quad.more = {0, depth, 0, 0};
     quad.lower = lower;
     quad.upper = upper;
-    Fade(quad, sight.alpha);
+    Fade(quad, context.alpha);
 }
 
-void Painter::Shadow(const Sight& sight, const Rect& face, float radius, float lip, float drop, float blur, Color color)
+void Painter::Shadow(const DrawContext& context, const Rect& face, float radius, float lip, float drop, float blur, Color color)
 {
     const Rect shade{face.x, face.y - lip - drop, face.width, face.height};
     const Rect covered = Grown(shade, blur);
-    Quad& quad = Add(Kind::Shadow, sight, covered);
+    Quad& quad = Add(Kind::Shadow, context, covered);
     Measure(quad, covered, shade, radius);
     quad.shape.w = blur;
     quad.more = {0, lip + drop, drop, 0};
     quad.lower = quad.upper = color;
-    Fade(quad, sight.alpha);
+    Fade(quad, context.alpha);
 }
 
-void Painter::Line(const Sight& sight, const Rect& place, float radius, float width, Color color)
+void Painter::Line(const DrawContext& context, const Rect& place, float radius, float width, Color color)
 {
     const Rect covered = Grown(place, 1);
-    Quad& quad = Add(Kind::Line, sight, covered);
+    Quad& quad = Add(Kind::Line, context, covered);
     Measure(quad, covered, place, radius);
     quad.shape.w = width;
     quad.lower = quad.upper = color;
-    Fade(quad, sight.alpha);
+    Fade(quad, context.alpha);
 }
 
-void Painter::Ring(const Sight& sight, const Rect& place, float width, float rim, float fill, Color color)
+void Painter::Ring(const DrawContext& context, const Rect& place, float width, float rim, float fill, Color color)
 {
     const Rect covered = Grown(place, 1);
-    Quad& quad = Add(Kind::Ring, sight, covered);
+    Quad& quad = Add(Kind::Ring, context, covered);
     Measure(quad, covered, place, -1);
     quad.shape = {std::min(place.width, place.height) / 2, width, rim, Clamp01(fill)};
     quad.lower = quad.upper = color;
-    Fade(quad, sight.alpha);
+    Fade(quad, context.alpha);
 }
 
-void Painter::Rays(const Sight& sight, Vector2 focus, Color lower, Color upper)
+void Painter::Rays(const DrawContext& context, Vector2 focus, Color lower, Color upper)
 {
-    const Rect& area = sight.area;
-    Quad& quad = Add(Kind::Rays, sight, area);
+    const Rect& area = context.area;
+    Quad& quad = Add(Kind::Rays, context, area);
     quad.part = {-focus.x * area.width, -focus.y * area.height, area.width, area.height};
     quad.lower = lower;
     quad.upper = upper;
-    Fade(quad, sight.alpha);
+    Fade(quad, context.alpha);
 }
 
-void Painter::Picture(const Sight& sight, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color, float dial)
+void Painter::Picture(const DrawContext& context, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color,
+                      float dial)
 {
-    if (IsClear(sight, color))
+    if (IsClear(context, color))
         return;
     if (!texture)
         return;
-    Quad& quad = Add(dial < 1 ? Kind::Dial : Kind::Picture, sight, place, texture.Get());
+    Quad& quad = Add(dial < 1 ? Kind::Dial : Kind::Picture, context, place, texture.Get());
     quad.part = part;
     quad.shape = {place.width / 2, place.height / 2, Rounded(place, radius), Clamp01(dial)};
     quad.lower = quad.upper = color;
-    Fade(quad, sight.alpha);
+    Fade(quad, context.alpha);
 }
 
 void Painter::Clear()
 {
     m_Count = 0;
     m_Batches.clear();
-    m_Letters = LetterAtlas::Picture();
+    m_GlyphAtlas = GlyphAtlas::SharedTexture();
 }
 
 // Each kind has its own small shader: without a GPU, a single shader for all kinds takes six times as long.

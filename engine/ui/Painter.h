@@ -4,7 +4,7 @@
 
 namespace engine {
 // The pose of an object on a canvas, and what it inherits from its parents.
-struct Sight {
+struct DrawContext {
     // In the canvas's world space: position of the pivot, and the object's axes, each with the length of one of its units.
     Vector3 origin{0}, right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1};
     Rect area;              // relative to the pivot
@@ -18,7 +18,7 @@ struct Sight {
 
     Vector3 Point(float x, float y) const { return origin + right * x + up * y; }
     // Converts a rectangle relative to the pivot into world corners, in the order of Quad::corners.
-    void Place(std::array<Vector3, 4>& corners, const Rect& place) const
+    void WriteCorners(std::array<Vector3, 4>& corners, const Rect& place) const
     {
         if (isUpright) {
             const float x = origin.x + right.x * place.x, beyond = x + right.x * place.width;
@@ -34,20 +34,23 @@ struct Sight {
 // Collects the quads of a frame in drawing order, and sends them to the GPU in as few draw calls as that order allows.
 class Painter {
 public:
-    enum class Kind { Plain, Box, Below, Shadow, Line, Ring, Letter, Picture, Dial, Rays, Count }; // each has its own small shader
+    enum class Kind { Plain, Box, Below, Shadow, Line, Ring, Glyph, Picture, Dial, Rays, Count }; // each has its own small shader
 
     // Shapes. `place` is relative to the object's pivot; `lower` and `upper` are the colours at its bottom and top edge.
-    void Box(const Sight& sight, const Rect& place, float radius, Color lower, Color upper);
-    void Lip(const Sight& sight, const Rect& face, float radius, float depth, Color lower, Color upper); // the visible edge below a face
-    void Gloss(const Sight& sight, const Rect& shape, float radius, float share, float alpha); // white, on the upper `share` of the shape
-    void Shadow(const Sight& sight, const Rect& face, float radius, float lip, float drop, float blur, Color color);
-    void Line(const Sight& sight, const Rect& place, float radius, float width, Color color);
-    void Ring(const Sight& sight, const Rect& place, float width, float rim, float fill, Color color);
-    void Rays(const Sight& sight, Vector2 focus, Color lower, Color upper);
-    void Picture(const Sight& sight, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color, float dial = 1);
+    void Box(const DrawContext& context, const Rect& place, float radius, Color lower, Color upper);
+    // The visible edge below a face.
+    void Lip(const DrawContext& context, const Rect& face, float radius, float depth, Color lower, Color upper);
+    // White, on the upper `share` of the shape.
+    void Gloss(const DrawContext& context, const Rect& shape, float radius, float share, float alpha);
+    void Shadow(const DrawContext& context, const Rect& face, float radius, float lip, float drop, float blur, Color color);
+    void Line(const DrawContext& context, const Rect& place, float radius, float width, Color color);
+    void Ring(const DrawContext& context, const Rect& place, float width, float rim, float fill, Color color);
+    void Rays(const DrawContext& context, Vector2 focus, Color lower, Color upper);
+    void Picture(const DrawContext& context, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color,
+                 float dial = 1);
 
-    // Reserves quads for letters, which Ink fills.
-    std::span<Quad> Letters(const Sight& sight, size_t count);
+    // Reserves quads for letters, which GlyphPainter fills.
+    std::span<Quad> Glyphs(const DrawContext& context, size_t count);
 
     void Clear();
     void Draw(const Matrix4& toClip);
@@ -61,17 +64,17 @@ private:
         std::optional<Rect> clip;
     };
     // The returned quads still hold old values: the caller must write every field that their shader reads.
-    Quad* Add(Kind kind, const Sight& sight, Texture* texture, size_t count);
-    Quad& Add(Kind kind, const Sight& sight, const Rect& place, Texture* texture = nullptr)
+    Quad* Add(Kind kind, const DrawContext& context, Texture* texture, size_t count);
+    Quad& Add(Kind kind, const DrawContext& context, const Rect& place, Texture* texture = nullptr)
     {
-        Quad& quad = *Add(kind, sight, texture, 1);
-        sight.Place(quad.corners, place);
+        Quad& quad = *Add(kind, context, texture, 1);
+        context.WriteCorners(quad.corners, place);
         return quad;
     }
 
     std::vector<Quad> m_Quads; // only the first m_Count are in use
     size_t m_Count = 0;
     std::vector<Batch> m_Batches;
-    Ref<Texture> m_Letters;
+    Ref<Texture> m_GlyphAtlas;
 };
 }

@@ -11,7 +11,7 @@ void Rectangle::SetOffsets(Vector2 min, Vector2 max)
     anchoredPosition = min + sizeDelta * pivot;
 }
 
-Rect Rectangle::PlaceIn(const Rect& parentArea) const
+Rect Rectangle::AreaIn(const Rect& parentArea) const
 {
     const Vector2 parentSize = parentArea.Size(), size = parentSize * (anchorMax - anchorMin) + sizeDelta;
     const Vector2 anchor = parentSize * (anchorMin + (anchorMax - anchorMin) * pivot);
@@ -19,7 +19,7 @@ Rect Rectangle::PlaceIn(const Rect& parentArea) const
     return {corner.x, corner.y, size.x, size.y};
 }
 
-Rect Rectangle::Place() const
+Rect Rectangle::AreaInParent() const
 {
     if (auto canvas = object->Get<Canvas>(); canvas && canvas->space == Canvas::Space::Screen) {
         const Vector2 size = canvas->Size();
@@ -33,9 +33,9 @@ Rect Rectangle::Place() const
             if (auto layout = parent->Get<Layout>(); layout && layout->IsEnabled())
                 for (const Layout::Slot& slot : layout->Arrange(area))
                     if (slot.rectangle == this)
-                        return slot.place;
+                        return slot.area;
         }
-    return Fitted(PlaceIn(area));
+    return Fitted(AreaIn(area));
 }
 
 Rect Rectangle::Fitted(Rect place) const
@@ -63,7 +63,7 @@ Rect Rectangle::Area() const
 
 Vector3 Rectangle::PlacedPosition() const
 {
-    const Rect place = Place();
+    const Rect place = AreaInParent();
     return {place.x + place.width * pivot.x, place.y + place.height * pivot.y, m_Position.z};
 }
 

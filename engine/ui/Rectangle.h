@@ -18,7 +18,7 @@ public:
     void SetOffsetMax(Vector2 offset) { SetOffsets(OffsetMin(), offset); }
     void SetOffsets(Vector2 min, Vector2 max);
 
-    Vector2 Size() const { return Place().Size(); }
+    Vector2 Size() const { return AreaInParent().Size(); }
     Rect Area() const;                           // relative to the pivot: { 0, 0, … } if the pivot is the lower left corner
     std::array<Vector3, 4> WorldCorners() const; // lower left, upper left, upper right, lower right
 
@@ -30,7 +30,7 @@ public:
     bool hasX = true, hasY = true;
 
     // Its area according to its own anchors and offsets, without any Layout. Both areas are relative to the parent's pivot.
-    Rect PlaceIn(const Rect& parentArea) const;
+    Rect AreaIn(const Rect& parentArea) const;
     Rect Fitted(Rect place) const; // with the size of its content if it has FitContent
 
 protected:
@@ -41,7 +41,7 @@ protected:
     void SetFlatSize(Vector2 size) override { sizeDelta += size - Size(); }
 
 private:
-    Rect Place() const; // relative to the parent's pivot
+    Rect AreaInParent() const; // relative to the parent's pivot
 
     CLASS(Rectangle, Transform, anchorMin, anchorMax, pivot, anchoredPosition, sizeDelta, hasX, hasY)
 };

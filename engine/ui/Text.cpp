@@ -62,7 +62,7 @@ public:
         m_Language = hb_language_from_string(language.c_str(), -1);
     }
 
-    void Shape(uint32_t begin, uint32_t end, const Font::Link& link, const Markup::Style& style, uint16_t stretch, bool isBackwards,
+    void Shape(uint32_t begin, uint32_t end, const Font::Entry& entry, const Markup::Style& style, uint16_t run, bool isBackwards,
                float spacing, float grow)
     {
         static hb_buffer_t* const buffer = hb_buffer_create();
@@ -72,26 +72,26 @@ public:
         hb_buffer_guess_segment_properties(buffer);
         hb_buffer_set_direction(buffer, isBackwards ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         const bool joins = hb_buffer_get_script(buffer) == HB_SCRIPT_ARABIC;
-        hb_shape(link.face->shaping, buffer, nullptr, 0);
+        hb_shape(entry.face->shaping, buffer, nullptr, 0);
 
         unsigned count = 0;
         const hb_glyph_info_t* letters = hb_buffer_get_glyph_infos(buffer, &count);
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, nullptr);
-        const float scale = link.scale * style.size, unit = scale / 1000;
+        const float scale = entry.scale * style.size, unit = scale / 1000;
         ShapedText::Piece& piece = m_Out.pieces.back();
         for (unsigned i = 0; i < count; ++i) {
             if (!piece.isSpace)
-                m_Out.letters.push_back({link.face,
-                                         letters[i].codepoint,
-                                         {piece.width + places[i].x_offset * unit, places[i].y_offset * unit + link.raise * style.size},
-                                         scale,
-                                         grow / link.scale,
-                                         stretch});
+                m_Out.glyphs.push_back({entry.face,
+                                        letters[i].codepoint,
+                                        {piece.width + places[i].x_offset * unit, places[i].y_offset * unit + entry.raise * style.size},
+                                        scale,
+                                        grow / entry.scale,
+                                        run});
             piece.width += places[i].x_advance * unit;
             if (places[i].x_advance && !joins)
                 piece.width += spacing * style.size;
         }
-        piece.letterCount = m_Out.letters.size() - piece.firstLetter;
+        piece.glyphCount = m_Out.glyphs.size() - piece.firstGlyph;
     }
 
 private:
@@ -113,43 +113,43 @@ ShapedText ShapedText::Of(const Markup& markup, const Font& font, bool rightToLe
     Shaper shaper(text, language, out);
 
     const auto isSpace = [&](uint32_t at) { return u_isWhitespace(text[at]); };
-    const auto linkAt = [&](uint32_t at, const Font::Link* before) {
+    const auto entryAt = [&](uint32_t at, const Font::Entry* before) {
         UChar32 character;
         U16_GET(text.data(), 0, at, text.size(), character);
         const int kind = u_charType(character);
         const bool follows = before && (kind == U_FORMAT_CHAR || kind == U_NON_SPACING_MARK) && before->face;
-        return follows ? before : &font.LinkFor(character);
+        return follows ? before : &font.EntryFor(character);
     };
 
-    size_t stretch = 0;
+    size_t run = 0;
     for (uint32_t begin = 0; begin < text.size();) {
-        while (stretch + 1 < markup.stretches.size() && markup.stretches[stretch + 1].begin <= begin)
-            ++stretch;
-        const Markup::Style& style = markup.stretches[stretch].style;
-        const uint32_t stretchEnd = stretch + 1 < markup.stretches.size() ? markup.stretches[stretch + 1].begin : text.size();
-        const Font::Link* link = linkAt(begin, nullptr);
+        while (run + 1 < markup.runs.size() && markup.runs[run + 1].begin <= begin)
+            ++run;
+        const Markup::Style& style = markup.runs[run].style;
+        const uint32_t runEnd = run + 1 < markup.runs.size() ? markup.runs[run + 1].begin : text.size();
+        const Font::Entry* entry = entryAt(begin, nullptr);
         uint32_t end = begin;
         do {
             U16_FWD_1(text.data(), end, text.size());
-        } while (end < stretchEnd && !cuts[end] && levels[end] == levels[begin] && isSpace(end) == isSpace(begin) &&
-                 linkAt(end, link) == link && style.sprite.empty());
+        } while (end < runEnd && !cuts[end] && levels[end] == levels[begin] && isSpace(end) == isSpace(begin) &&
+                 entryAt(end, entry) == entry && style.sprite.empty());
 
-        out.pieces.push_back({static_cast<uint32_t>(out.letters.size()), 0, 0, style.size, levels[begin], static_cast<bool>(isSpace(begin)),
+        out.pieces.push_back({static_cast<uint32_t>(out.glyphs.size()), 0, 0, style.size, levels[begin], static_cast<bool>(isSpace(begin)),
                               (cuts[end] & CanBreak) != 0, (cuts[end] & MustBreak) != 0});
         if (!style.sprite.empty()) {
             if (const Ref<Icon> icon = Icons::Find(style.sprite)) {
                 const float scale = style.size * Icons::inlineScale;
-                out.letters.push_back({icon->face,
-                                       icon->number,
-                                       {0, (.35f - Icons::middle * Icons::inlineScale) * style.size},
-                                       scale,
-                                       0,
-                                       static_cast<uint16_t>(stretch)});
-                out.pieces.back().letterCount = 1;
+                out.glyphs.push_back({icon->face,
+                                      icon->number,
+                                      {0, (.35f - Icons::middle * Icons::inlineScale) * style.size},
+                                      scale,
+                                      0,
+                                      static_cast<uint16_t>(run)});
+                out.pieces.back().glyphCount = 1;
                 out.pieces.back().width = scale;
             }
-        } else if (link->face)
-            shaper.Shape(begin, end, *link, style, stretch, levels[begin] & 1, spacing, link->grow + (style.bold ? font.boldGrow : 0));
+        } else if (entry->face)
+            shaper.Shape(begin, end, *entry, style, run, levels[begin] & 1, spacing, entry->grow + (style.bold ? font.boldGrow : 0));
         begin = end;
     }
     return out;
@@ -280,7 +280,7 @@ PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
 
     const float height = out.height = HeightOf(lines) * size;
     float top = box.vertical == Align::Top ? box.size.y : box.vertical == Align::Bottom ? height : (box.size.y + height) / 2;
-    out.letters.reserve(text.letters.size());
+    out.glyphs.reserve(text.glyphs.size());
     static std::vector<UBiDiLevel> levels;
     static std::vector<int32_t> order;
     for (const Line& line : lines) {
@@ -296,8 +296,8 @@ PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
         out.end = {x, y};
         for (int32_t i : order) {
             const ShapedText::Piece& piece = text.pieces[line.begin + i];
-            for (uint32_t letter = piece.firstLetter; letter < piece.firstLetter + piece.letterCount; ++letter)
-                out.letters.push_back({letter, {x + text.letters[letter].place.x * size, y + text.letters[letter].place.y * size}});
+            for (uint32_t letter = piece.firstGlyph; letter < piece.firstGlyph + piece.glyphCount; ++letter)
+                out.glyphs.push_back({letter, {x + text.glyphs[letter].position.x * size, y + text.glyphs[letter].position.y * size}});
             if (i + 1 == static_cast<int32_t>(count)) // the last piece in reading order
                 out.end.x = piece.level & 1 ? x - .11f * size : x + (piece.width + .03f) * size;
             x += piece.width * size;

@@ -6,23 +6,23 @@
 namespace engine {
 // Text whose letters have been chosen, joined and measured at a size of one em. Other font sizes only scale the result.
 struct ShapedText {
-    struct Letter {
+    struct Glyph {
         Face* face;
-        uint32_t number; // glyph index in the face
-        Vector2 place;   // relative to the start of its piece
+        uint32_t number;  // glyph index in the face
+        Vector2 position; // relative to the start of its piece
         float scale;
-        float grow;       // extra boldness, in ems
-        uint16_t stretch; // index into Markup::stretches, for its colour
+        float grow;   // extra boldness, in ems
+        uint16_t run; // index into Markup::runs, for its colour
     };
     // A run of letters that is never split across lines.
     struct Piece {
-        uint32_t firstLetter, letterCount;
+        uint32_t firstGlyph, glyphCount;
         float width;
         float height;  // relative to a normal line
         uint8_t level; // bidirectional level; odd: runs from right to left
         bool isSpace, canBreakAfter, mustBreakAfter;
     };
-    std::vector<Letter> letters;
+    std::vector<Glyph> glyphs;
     std::vector<Piece> pieces;
     bool rightToLeft = false;
 
@@ -39,11 +39,11 @@ struct TextBox {
     bool operator==(const TextBox&) const = default;
 };
 struct PlacedText {
-    struct Letter {
-        uint32_t index;   // into ShapedText::letters
+    struct Glyph {
+        uint32_t index;   // into ShapedText::glyphs
         Vector2 position; // in the box, from its lower left corner
     };
-    std::vector<Letter> letters;
+    std::vector<Glyph> glyphs;
     float size = 0;
     int lines = 0;
     float width = 0, height = 0; // width of the widest line; height of all lines

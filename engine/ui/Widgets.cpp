@@ -15,35 +15,35 @@ static bool IsCalled(const SceneObject& widget, std::string_view name)
     return widget.name == name || (name.find('/') != name.npos && widget.Path().ends_with("/" + std::string(name)));
 }
 
-static void EachCalled(std::string_view name, const std::function<void(SceneObject&, const Sight&)>& visit)
+static void EachCalled(std::string_view name, const std::function<void(SceneObject&, const DrawContext&)>& visit)
 {
     for (const Ref<Canvas>& canvas : Canvas::OnScreen())
-        canvas->Walk([&](SceneObject& at, const Sight& sight) {
+        canvas->Walk([&](SceneObject& at, const DrawContext& context) {
             if (IsCalled(at, name))
-                visit(at, sight);
+                visit(at, context);
         });
 }
 
 Ref<SceneObject> Widgets::Find(std::string_view name)
 {
     Ref<SceneObject> found;
-    EachCalled(name, [&](SceneObject& at, const Sight&) { found = at; });
+    EachCalled(name, [&](SceneObject& at, const DrawContext&) { found = at; });
     return found;
 }
 
-bool Widgets::IsSeen(std::string_view name)
+bool Widgets::IsVisible(std::string_view name)
 {
     constexpr float faint = .1f;
     bool isSeen = false;
-    EachCalled(name, [&](SceneObject& at, const Sight& sight) {
+    EachCalled(name, [&](SceneObject& at, const DrawContext& context) {
         const auto corners = static_cast<const Rectangle&>(at.transform()).WorldCorners();
         const bool isInPicture = corners[0].x < Display::size.x && corners[2].x > 0 && corners[0].y < Display::size.y && corners[2].y > 0;
-        isSeen |= sight.alpha > faint && corners[0].x < corners[2].x && corners[0].y < corners[2].y && isInPicture;
+        isSeen |= context.alpha > faint && corners[0].x < corners[2].x && corners[0].y < corners[2].y && isInPicture;
     });
     return isSeen;
 }
 
-Vector2 Widgets::MiddleOf(const SceneObject& widget)
+Vector2 Widgets::CenterOf(const SceneObject& widget)
 {
     const auto corners = static_cast<const Rectangle&>(widget.transform()).WorldCorners();
     return Vector2(corners[0] + corners[2]) * .5f;
@@ -56,13 +56,13 @@ static Ref<SceneObject> ControlOf(const SceneObject& object)
     return control ? control->object : const_cast<SceneObject*>(&object);
 }
 
-std::string Widgets::WhyNot(const std::string& name)
+std::string Widgets::WhyNotPressable(const std::string& name)
 {
     const std::string quoted = "'" + name + "'";
     const Ref<SceneObject> widget = Find(name);
     if (!widget)
         return quoted + " is not on the screen";
-    const Ref<SceneObject> control = ControlOf(*widget), reached = EventSystem::At(MiddleOf(*widget));
+    const Ref<SceneObject> control = ControlOf(*widget), reached = EventSystem::ObjectAt(CenterOf(*widget));
     if (!reached)
         return quoted + " does not react to touch";
     if (!reached->transform().IsBelow(control->transform()))

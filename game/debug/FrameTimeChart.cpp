@@ -29,7 +29,7 @@ void FrameTimeChart::Draw()
     for (size_t i = 0; i < buffer.size(); ++i) {
         const float time = buffer[(index + 1 + i) % buffer.size()];
         const Color color = ColorOf(time);
-        m_Painter.Box(Sight(), {i * width, 0, width, time * scaleY * screen.y}, 0, color, color);
+        m_Painter.Box(DrawContext(), {i * width, 0, width, time * scaleY * screen.y}, 0, color, color);
     }
     m_Painter.Draw(Graphics::PixelsUp());
 }

@@ -35,7 +35,7 @@ static void FormatFor(const BriLocLanguageConfig& language, Label& label, float 
 static bool ReplaceFont(Label& label, std::optional<std::string>& originalFont, std::string& originalLook)
 {
     if (!originalFont) {
-        originalFont = (label.font ? label.font : Fonts::Usual())->name;
+        originalFont = (label.font ? label.font : Fonts::Default())->name;
         originalLook = label.look ? label.look->name : "";
     }
     const Ref<FontManager> fonts = FontManager::Instance();
@@ -65,7 +65,7 @@ void BriLocTextLocalizer::OnCreate()
         m_LastText = label.Text();
     m_MaxSizeAtStart = label.maxSize;
     m_DefaultCharacterSpacing = label.characterSpacing;
-    m_GeometrySortingAtStart = label.lastBelow;
+    m_GeometrySortingAtStart = label.firstOnTop;
     UpdateText(m_LastText, true);
     FollowLanguage(this, &BriLocTextLocalizer::OnLanguageChanged);
 }
@@ -99,7 +99,7 @@ void BriLocTextLocalizer::UpdateText(const std::string& text, bool forceFontChan
     if (m_ShouldFormatText)
         FormatFor(BriLoc::Instance().CurrentLanguageConfig(), label, m_DefaultCharacterSpacing);
     if (m_ShouldFormatText && BriLoc::Instance().CurrentLanguageConfig().TMPInvertGeometrySorting)
-        label.lastBelow = !m_GeometrySortingAtStart;
+        label.firstOnTop = !m_GeometrySortingAtStart;
 }
 
 void BriLocTextLocalizer::UpdateFont()
@@ -245,7 +245,7 @@ void PlaceInReadingOrder::UpdatePlace()
     place->pivot.x = 1 - place->pivot.x;
     place->anchoredPosition.x *= -1;
     if (const Ref<Layout> layout = object->Get<Layout>())
-        layout->fromRight = isFromRight;
+        layout->rightToLeft = isFromRight;
     if (m_Arrow)
         m_Arrow->transform().SetLocalScale({isFromRight ? -1 : 1, 1, 1});
 }

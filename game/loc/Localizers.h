@@ -43,7 +43,7 @@ private:
     std::string m_OrigFontMatName;
     std::optional<float> m_MaxSizeAtStart; // empty until OnCreate
     float m_DefaultCharacterSpacing = 0;
-    bool m_GeometrySortingAtStart = false; // the label's initial `lastBelow`
+    bool m_GeometrySortingAtStart = false; // the label's initial `firstOnTop`
 
     CLASS(BriLocTextLocalizer, BRGameObject, ShouldLocalizeText, m_LastText, m_ShouldFormatText, m_OverrideSizes, hasTextAlignmentOverride,
           m_textAlignmentOverride)

@@ -77,10 +77,10 @@ BENCH("laying out a label of 100 characters with auto-size", "5 µs")
 BENCH("making a letter's picture", "0.25 ms")
 {
     Face* face = Face::Find("Quicksand-Bold.ttf");
-    uint32_t letter = face->NumberOf('A');
-    LetterAtlas::Picture(); // the first one opens the driver
+    uint32_t letter = face->GlyphIndex('A');
+    GlyphAtlas::SharedTexture(); // the first one opens the driver
     const double before = Time::Precise();
     for (int i = 0; i < 100; ++i)
-        face->LetterOf(letter + i);
+        face->GlyphAt(letter + i);
     return bench::Milliseconds((Time::Precise() - before) / 100);
 }

@@ -121,9 +121,9 @@ FOR_PAGE(find) const char* PageFind()
 {
     static std::string found;
     const std::string name = Page::TakeAnswer();
-    found = Widgets::WhyNot(name);
+    found = Widgets::WhyNotPressable(name);
     if (found.empty()) {
-        const Vector2 middle = Widgets::MiddleOf(*Widgets::Find(name));
+        const Vector2 middle = Widgets::CenterOf(*Widgets::Find(name));
         found = Format("{0} {1}", middle.x, Display::size.y - middle.y);
     }
     return found.c_str();

@@ -236,7 +236,7 @@ TEST_F(Events, TheWheelMovesWhatLiesBelowTheMouse)
     };
     Play("d50,50 u50,50 m1100,500");
     EXPECT_EQ(turn(-2), 760);
-    view->content->object->Add<Row>()->fromRight = true;
+    view->content->object->Add<Row>()->rightToLeft = true;
     EXPECT_EQ(turn(-1), 880);
 }
 

@@ -11,10 +11,10 @@ std::string Seen(const Markup& markup, const Font& font, const ShapedText& shape
     std::map<std::pair<Face*, uint32_t>, char> characters;
     for (char16_t c : markup.text)
         if (c > ' ' && c < 127)
-            characters[{font.LinkFor(c).face, font.LinkFor(c).face->NumberOf(c)}] = c;
+            characters[{font.EntryFor(c).face, font.EntryFor(c).face->GlyphIndex(c)}] = c;
     std::map<float, std::map<float, char>, std::greater<>> lines; // by height, then by x position
-    for (const PlacedText::Letter& letter : placed.letters) {
-        const auto found = characters.find({shaped.letters[letter.index].face, shaped.letters[letter.index].number});
+    for (const PlacedText::Glyph& letter : placed.glyphs) {
+        const auto found = characters.find({shaped.glyphs[letter.index].face, shaped.glyphs[letter.index].number});
         float height = letter.position.y;
         for (const auto& [known, line] : lines)
             if (std::abs(known - height) < placed.size * .5f)
@@ -87,7 +87,7 @@ TEST(Texts, TagsAreObeyedInAnyLetterCaseAndAnythingElseIsText)
         const Markup markup = Markup::Read(c.text, true, c.language);
         EXPECT_EQ(markup.text, Markup::Plain(c.shown)) << c.text;
         std::string stretches;
-        for (const auto& [begin, style] : markup.stretches) {
+        for (const auto& [begin, style] : markup.runs) {
             stretches += (stretches.empty() ? "" : " ") + std::to_string(begin);
             if (style.size != 1)
                 stretches += Format(" {0}%", std::lround(style.size * 100));
@@ -143,7 +143,7 @@ TEST(Texts, NamesFromPhonesMayHoldAnything)
             text = FromVisualOrder(text, i % 2 == 0);
         const ShapedText shaped = ShapedText::Of(Markup::Read(text, i % 2 == 0, "tr"), *font, i % 5 == 0, 0, i % 7 ? "tr" : "ja");
         const PlacedText placed = PlacedText::Of(shaped, {{random.Range(0.f, 400.f), random.Range(0.f, 200.f)}, 72, 34});
-        for (const PlacedText::Letter& letter : placed.letters)
-            ASSERT_TRUE(letter.index < shaped.letters.size() && IsFinite(letter.position.x + letter.position.y)) << text;
+        for (const PlacedText::Glyph& letter : placed.glyphs)
+            ASSERT_TRUE(letter.index < shaped.glyphs.size() && IsFinite(letter.position.x + letter.position.y)) << text;
     }
 }

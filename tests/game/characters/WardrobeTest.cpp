@@ -134,7 +134,7 @@ TEST_F(WardrobeTest, WithEverythingUnlockedStarsAreOnlyCounted)
     bar.AddPointsAndAnimateBar(5);
     EXPECT_EQ(Stars(), "12");
     EXPECT_EQ(prefs.StarsAfterUnlock, 12);
-    const auto middle = [&](const char* part) { return Widgets::MiddleOf(*bar.transform().Find(part)->object); };
+    const auto middle = [&](const char* part) { return Widgets::CenterOf(*bar.transform().Find(part)->object); };
     EXPECT_NEAR(middle("Number").x - middle("Star").x, 60, 10) << "the number must be beside the star, without a bar between them";
 }
 

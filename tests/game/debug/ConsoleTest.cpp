@@ -43,7 +43,7 @@ TEST_F(ConsoleTest, ConsoleFollowsTouchAtAnyResolution)
             EventSystem::input.pointers = {{change, 0, {at.x, Display::size.y - at.y}}};
             Run();
         };
-        const Vector2 title = Widgets::MiddleOf(*window.transform().Find("Title")->object), begin = title + Vector2(100, 0), way(300, -200);
+        const Vector2 title = Widgets::CenterOf(*window.transform().Find("Title")->object), begin = title + Vector2(100, 0), way(300, -200);
         touch(InputFrame::Change::Down, title);
         touch(InputFrame::Change::Move, begin); // from here on, the touch no longer counts as a press
         const Vector2 before = corners()[1];

@@ -162,7 +162,7 @@ TEST_F(LocalizersTest, RowsAndGridsFollowReadingDirection)
         for (const char* language : {"ar-sa", "de-de"}) {
             BriLoc::Instance().SetCurrentLangCode(language);
             for (const Layout::Slot& slot : layout->Arrange({0, 0, 100, 10}))
-                begins.push_back(slot.place.x);
+                begins.push_back(slot.area.x);
         }
         return begins;
     };

@@ -222,9 +222,9 @@ TEST_F(DialogsTest, MouseChangesVolumeOnlyOnItsBar)
 {
     Press({"o"});
     const auto volume = [&] { return Part("Window/Lines/Music")->Get<Slider>()->value; };
-    Click(Widgets::MiddleOf(*Part("Window/Lines/Music/Label")));
+    Click(Widgets::CenterOf(*Part("Window/Lines/Music/Label")));
     EXPECT_EQ(volume(), 10);
-    Click(Widgets::MiddleOf(*Part("Window/Lines/Music/Bar")));
+    Click(Widgets::CenterOf(*Part("Window/Lines/Music/Bar")));
     EXPECT_NEAR(volume(), 5, .1f);
 }
 

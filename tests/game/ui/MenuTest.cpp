@@ -379,7 +379,7 @@ TEST_F(HostMenu, MouseOpensEveryVisibleGame)
     for (const auto& game : games) {
         games[0]->FocusingSelectable()->ScrollIntoFocus();
         RunSeconds(.2);
-        const Vector2 middle = Widgets::MiddleOf(*game->object);
+        const Vector2 middle = Widgets::CenterOf(*game->object);
         if (middle.x > Display::size.x)
             break;
         for (const auto change : {InputFrame::Change::Down, InputFrame::Change::Up}) {

@@ -230,7 +230,7 @@ TEST_F(PhoneScreenTest, FullQueuePreventsPickingGames)
         for (const Ref<ControlUIGameGroupButton>& game : phone->AllInChildren<ControlUIGameGroupButton>())
             for (const Vector3& corner : static_cast<Rectangle&>(game->transform()).WorldCorners()) {
                 const Vector2 inside = glm::mix(corner, game->transform().Position(), .2f);
-                const Ref<SceneObject> touched = EventSystem::At(inside);
+                const Ref<SceneObject> touched = EventSystem::ObjectAt(inside);
                 canPick |= touched && touched->InParents<ControlUIGameGroupButton>() == game;
             }
         EXPECT_EQ(canPick, queued < 10);
@@ -361,11 +361,11 @@ TEST_F(PhoneScreenTest, ActionButtonShowsCarriedItem)
     for (const auto& [item, picture] : {std::pair{1, "props/Bucket"}, {2, "props/Beehive"}, {3, "worth/Golden coconut"}}) {
         SetState([&](GubboClientState& now) { now.GameSpecificParam = item; });
         RunSeconds(.1);
-        ASSERT_TRUE(Widgets::IsSeen("Button/Carried")) << picture;
+        ASSERT_TRUE(Widgets::IsVisible("Button/Carried")) << picture;
         EXPECT_EQ(Widgets::Find("Button/Carried")->Get<Image>()->picture, Resources::Load<Sprite>(std::string("model:") + picture));
         SetState([](GubboClientState& now) { now.GameSpecificParam = 0; });
         RunSeconds(.5);
-        EXPECT_FALSE(Widgets::IsSeen("Button/Carried")) << picture;
+        EXPECT_FALSE(Widgets::IsVisible("Button/Carried")) << picture;
     }
 }
 
@@ -395,7 +395,7 @@ TEST_F(PhoneScreenTest, EachWardrobeSlotOpensPanelWithItsTitle)
     Press("Clothes");
     for (const auto& [place, title] : {std::pair{"Hats", "GEN_HEADGEAR"}, {"Bits", "GEN_ACCESSORIES"}, {"Shoes", "GEN_FOOTWEAR"}}) {
         RunSeconds(1);
-        ASSERT_EQ(Widgets::WhyNot(place), "");
+        ASSERT_EQ(Widgets::WhyNotPressable(place), "");
         Press(place);
         RunSeconds(1);
         EXPECT_EQ(Shown("Things")->transform().Find("Title")->object->Get<BriLocTextLocalizer>()->Text(), title);
@@ -413,11 +413,11 @@ TEST_F(PhoneScreenTest, PlayButtonIsReachableAfterLeavingLostTelevision)
     manager->ForceDisconnect(true, false); // the television is lost
     for (const char* button : {"Rows/Leave", "Bye"}) {
         RunSeconds(1);
-        ASSERT_EQ(Widgets::WhyNot(button), "");
+        ASSERT_EQ(Widgets::WhyNotPressable(button), "");
         Widgets::Find(button)->Get<Button>()->onClick();
     }
     RunSeconds(1);
-    EXPECT_EQ(Widgets::WhyNot("Start/Play"), "") << "nothing may cover the play button";
+    EXPECT_EQ(Widgets::WhyNotPressable("Start/Play"), "") << "nothing may cover the play button";
 }
 
 TEST_F(PhoneScreenTest, PhotoScreenTitleMatchesWhatItShows)
@@ -503,7 +503,7 @@ TEST_F(PhoneScreenTest, ButtonsCanBeTappedUpToTheirEdges)
                 const auto corners = static_cast<Rectangle&>(seen->transform()).WorldCorners();
                 for (int i = 0; i < 4; ++i) {
                     const Vector2 edge = (corners[i] + corners[(i + 1) % 4]) / 2.f;
-                    const Ref<SceneObject> touched = EventSystem::At(glm::mix(edge, Widgets::MiddleOf(*seen), .1f));
+                    const Ref<SceneObject> touched = EventSystem::ObjectAt(glm::mix(edge, Widgets::CenterOf(*seen), .1f));
                     EXPECT_TRUE(button && touched && touched->InParents<Selectable>() == button) << name << " " << size.x << " " << i;
                 }
             }
@@ -528,9 +528,9 @@ TEST_F(PhoneScreenTest, EachButtonTapPlaysOneSound)
     const auto press = [&](std::initializer_list<const char*> buttons) {
         for (const char* button : buttons) {
             RunSeconds(1.5); // until the screen has stopped moving and the last sound has ended
-            ASSERT_EQ(Widgets::WhyNot(button), "");
+            ASSERT_EQ(Widgets::WhyNotPressable(button), "");
             const auto before = playing();
-            const Vector2 middle = Widgets::MiddleOf(*Widgets::Find(button));
+            const Vector2 middle = Widgets::CenterOf(*Widgets::Find(button));
             for (const auto change : {InputFrame::Change::Down, InputFrame::Change::Up}) {
                 EventSystem::input.pointers = {{change, 0, {middle.x, Display::size.y - middle.y}}};
                 Run(3);

@@ -593,8 +593,8 @@ TEST_F(TelevisionTest, FadeToWhiteCoversWholeInterface)
     const auto topmost = [] {
         Ref<Graphic> last;
         for (const Ref<Canvas>& canvas : Canvas::OnScreen())
-            canvas->Walk([&](SceneObject& at, const Sight& sight) {
-                if (const auto graphic = at.Get<Graphic>(); graphic && sight.alpha * graphic->color.a > 0)
+            canvas->Walk([&](SceneObject& at, const DrawContext& context) {
+                if (const auto graphic = at.Get<Graphic>(); graphic && context.alpha * graphic->color.a > 0)
                     last = graphic;
             });
         return last;
@@ -842,7 +842,7 @@ TEST_F(TelevisionTest, SinglePlayerTeamShowsOneColorTwice)
         EXPECT_EQ(color("First half"), faces.front()->Player()->Avatar()->UIColor());
         EXPECT_EQ(color("Second half"), faces.back()->Player()->Avatar()->UIColor());
     }
-    const auto isSeen = [&] { return Widgets::IsSeen("Left/Score") && Widgets::IsSeen("Right/Score"); };
+    const auto isSeen = [&] { return Widgets::IsVisible("Left/Score") && Widgets::IsVisible("Right/Score"); };
     EXPECT_FALSE(isSeen());
     table.As<UIServerScoreTeamTable>()->AnimateTeamMatchup();
     EXPECT_TRUE(isSeen());

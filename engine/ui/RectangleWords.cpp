@@ -14,7 +14,8 @@ static Rectangle& RectangleOf(SceneObject& object)
 }
 
 // `near` is the word for the side whose anchor is 0. Two numbers follow the word: distance and length, or the distances from both sides.
-static bool Place(Rectangle& rectangle, int axis, const Yaml& value, std::string_view near, std::string_view far, std::string_view both)
+static bool ReadPosition(Rectangle& rectangle, int axis, const Yaml& value, std::string_view near, std::string_view far,
+                         std::string_view both)
 {
     const std::string_view words = value.Words();
     const size_t space = std::min(words.find(' '), words.size());
@@ -45,13 +46,13 @@ static bool Place(Rectangle& rectangle, int axis, const Yaml& value, std::string
 static const ObjectWord x("x", [](SceneObject& object, const Yaml& value) {
     Rectangle& rectangle = RectangleOf(object);
     rectangle.hasX = true;
-    if (!Place(rectangle, 0, value, "left", "right", "wide"))
+    if (!ReadPosition(rectangle, 0, value, "left", "right", "wide"))
         value.Error("cannot read this position; write x: left 64 300, right 64 300, center 0 300 or wide 48 48");
 });
 static const ObjectWord y("y", [](SceneObject& object, const Yaml& value) {
     Rectangle& rectangle = RectangleOf(object);
     rectangle.hasY = true;
-    if (!Place(rectangle, 1, value, "bottom", "top", "tall"))
+    if (!ReadPosition(rectangle, 1, value, "bottom", "top", "tall"))
         value.Error("cannot read this position; write y: top 44 128, bottom 44 128, center 0 128 or tall 0 0");
 });
 static const ObjectWord pivot("pivot", [](SceneObject& object, const Yaml& value) {
