@@ -6,25 +6,25 @@
 
 namespace engine {
 REGISTER(Canvas)
-REGISTER(Group)
+REGISTER(WidgetGroup)
 
 namespace {
 std::vector<Canvas*> enabled; // in the order of drawing
 
 // The role of a component in the interface, determined once per class.
-enum class Part : uint8_t { Unknown, None, Canvas, Group, Graphic, Selectable, ScrollView, Layout, FitContent };
+enum class Part : uint8_t { Unknown, None, Canvas, WidgetGroup, Graphic, Selectable, ScrollView, Layout, FitContent };
 Part PartOf(Component& component)
 {
     uint8_t& part = component.type.flatPart;
     if (part == 0)
-        part = static_cast<uint8_t>(dynamic_cast<Canvas*>(&component)       ? Part::Canvas
-                                    : dynamic_cast<Group*>(&component)      ? Part::Group
-                                    : dynamic_cast<Graphic*>(&component)    ? Part::Graphic
-                                    : dynamic_cast<Selectable*>(&component) ? Part::Selectable
-                                    : dynamic_cast<ScrollView*>(&component) ? Part::ScrollView
-                                    : dynamic_cast<Layout*>(&component)     ? Part::Layout
-                                    : dynamic_cast<FitContent*>(&component) ? Part::FitContent
-                                                                            : Part::None);
+        part = static_cast<uint8_t>(dynamic_cast<Canvas*>(&component)        ? Part::Canvas
+                                    : dynamic_cast<WidgetGroup*>(&component) ? Part::WidgetGroup
+                                    : dynamic_cast<Graphic*>(&component)     ? Part::Graphic
+                                    : dynamic_cast<Selectable*>(&component)  ? Part::Selectable
+                                    : dynamic_cast<ScrollView*>(&component)  ? Part::ScrollView
+                                    : dynamic_cast<Layout*>(&component)      ? Part::Layout
+                                    : dynamic_cast<FitContent*>(&component)  ? Part::FitContent
+                                                                             : Part::None);
     return static_cast<Part>(part);
 }
 
@@ -56,8 +56,8 @@ public:
         bool clips = false;
         for (Component* component : object.Components())
             switch (PartOf(*component)) {
-            case Part::Group:
-                InheritGroup(context, static_cast<Group&>(*component));
+            case Part::WidgetGroup:
+                InheritGroup(context, static_cast<WidgetGroup&>(*component));
                 break;
             case Part::Selectable: {
                 const float size = static_cast<Selectable&>(*component).SelectionScale();
@@ -90,7 +90,7 @@ public:
         Children(object, context, layout);
     }
 
-    static void InheritGroup(DrawContext& context, const Group& group)
+    static void InheritGroup(DrawContext& context, const WidgetGroup& group)
     {
         context.alpha *= Clamp01(group.alpha);
         context.blocksPointer &= group.blocksPointer;
@@ -198,7 +198,7 @@ void WalkCanvas(const Canvas& canvas, Visit visit)
     if (place.IsFlat())
         context.area = static_cast<Rectangle&>(place).Area();
     for (SceneObject* above = canvas.object->Parent(); above; above = above->Parent()) // groups above the canvas apply too
-        if (auto group = above->Get<Group>())
+        if (auto group = above->Get<WidgetGroup>())
             Walker<Visit>::InheritGroup(context, *group);
     Walker<Visit>(visit).Object(*canvas.object, context);
 }

@@ -40,11 +40,11 @@ public:
 };
 
 // Fades or disables its object and everything below. Combined with all groups above it.
-class Group : public Component {
+class WidgetGroup : public Component {
 public:
     float alpha = 1;
     bool interactable = true, blocksPointer = true;
 
-    CLASS(Group, Component, alpha, interactable, blocksPointer)
+    CLASS(WidgetGroup, Component, alpha, interactable, blocksPointer)
 };
 }

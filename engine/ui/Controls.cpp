@@ -29,7 +29,7 @@ bool Selectable::IsInteractable() const
     if (!interactable)
         return false;
     for (const SceneObject* at = object; at; at = at->Parent())
-        if (auto group = at->Get<Group>(); group && !group->interactable)
+        if (auto group = at->Get<WidgetGroup>(); group && !group->interactable)
             return false;
     return true;
 }

@@ -1,9 +1,9 @@
 #include "Fades.h"
 
 namespace engine {
-Tween FadeTo(Group& target, float alpha, float seconds)
+Tween FadeTo(WidgetGroup& target, float alpha, float seconds)
 {
-    Group* group = &target; // the tween ends when the group is destroyed
+    WidgetGroup* group = &target; // the tween ends when the group is destroyed
     return TweenValue<float>(group, [group] { return group->alpha; }, [group](float value) { group->alpha = value; }, alpha, seconds);
 }
 Tween ColorTo(Graphic& target, Color color, float seconds)

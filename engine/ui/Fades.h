@@ -4,6 +4,6 @@
 #include "Graphic.h"
 
 namespace engine {
-Tween FadeTo(Group& target, float alpha, float seconds);
+Tween FadeTo(WidgetGroup& target, float alpha, float seconds);
 Tween ColorTo(Graphic& target, Color color, float seconds);
 }

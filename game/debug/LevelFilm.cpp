@@ -33,7 +33,7 @@ static Bitmap Picture(LevelRun& level, double second)
     if (const auto interface = Find<UIServerGeneric>())
         interface->HidePartialServerUI();                        // each round shows it again
     for (const Ref<CountdownUI>& words : FindAll<CountdownUI>()) // "Ready", "Go"
-        words->object->Get<Group>()->alpha = 0;
+        words->object->Get<WidgetGroup>()->alpha = 0;
     Display::draws = true;
     level.RunUntil(second);
     Display::draws = false;

@@ -21,8 +21,8 @@ void PersistantLoadUI::OnCreate()
         ShowClientLogo();
 
     BRGameObject::OnCreate();
-    m_CanvasGroup = object->Get<Group>();
-    for (const Ref<Group>& logo : Logos())
+    m_CanvasGroup = object->Get<WidgetGroup>();
+    for (const Ref<WidgetGroup>& logo : Logos())
         logo->alpha = 0;
     Show(NetworkTypeHandler::IsServer());
 }
@@ -32,7 +32,7 @@ void PersistantLoadUI::Show(bool withSplashScreen)
     StopRoutines();
     object->SetActive(true);
     m_SplashScreens->SetActive(withSplashScreen);
-    for (const Ref<Group>& logo : Logos())
+    for (const Ref<WidgetGroup>& logo : Logos())
         logo->alpha = logo->transform().SiblingIndex() == 0;
     m_CanvasGroup->alpha = 1;
     m_LogosDone = !withSplashScreen;
@@ -43,8 +43,8 @@ void PersistantLoadUI::Show(bool withSplashScreen)
 Routine PersistantLoadUI::ShowLogosCR()
 {
     co_await Seconds(.1f); // until the television shows a stable image
-    const std::vector<Ref<Group>> logos = Logos();
-    for (const Ref<Group>& logo : logos) {
+    const std::vector<Ref<WidgetGroup>> logos = Logos();
+    for (const Ref<WidgetGroup>& logo : logos) {
         logo->alpha = 1;
         co_await RealSeconds(2);
         D::CoreLog("LOADUI READY!");

@@ -16,19 +16,19 @@ public:
     void OnCreate() override;
 
 private:
-    std::vector<Ref<Group>> Logos() const { return m_SplashScreens->AllInChildren<Group>(true); }
+    std::vector<Ref<WidgetGroup>> Logos() const { return m_SplashScreens->AllInChildren<WidgetGroup>(true); }
     Routine ShowLogosCR();
     static void SendAnalyticsDataAtStart();
     void UpdateLegalLines();
 
     static inline Ref<PersistantLoadUI> m_Instance;
 
-    Ref<SceneObject> m_SplashScreens;   // every `Group` on or below this object is a logo
+    Ref<SceneObject> m_SplashScreens;   // every `WidgetGroup` on or below this object is a logo
     Ref<SceneObject> m_LoadingGraphics; // for phones
     Ref<SceneObject> m_FontManager;     // lives for the whole run
     std::vector<Ref<BriLocTextLocalizer>> m_LocalizedLegalLines;
 
-    Ref<Group> m_CanvasGroup;
+    Ref<WidgetGroup> m_CanvasGroup;
     bool m_LogosDone = false;
 
     CLASS(PersistantLoadUI, BRGameObject, m_SplashScreens, m_LoadingGraphics, m_FontManager, m_LocalizedLegalLines)

@@ -24,7 +24,7 @@ BENCH("walking and writing 2,000 rectangles", "0.1 ms")
         const auto label = add(button)->object->Add<PlainLabel>();
         label->look = Resources::Load<TextLook>("Party Outline");
         label->SetText("Go 12");
-        add(button)->object->Add<Group>();
+        add(button)->object->Add<WidgetGroup>();
     }
     Painter painter;
     const double seconds = bench::SecondsPerCall([&] {

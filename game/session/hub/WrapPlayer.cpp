@@ -115,7 +115,7 @@ static float WaitForLanding()
 
 Routine WrapPlayer::EnterToScene(bool celebration, Ref<AvatarItemAttacher> attacher)
 {
-    const Ref<Group> face = AvatarWidget ? AvatarWidget->object->Get<Group>() : nullptr;
+    const Ref<WidgetGroup> face = AvatarWidget ? AvatarWidget->object->Get<WidgetGroup>() : nullptr;
     if (!celebration) {
         if (face)
             face->alpha = 0; // the photo would cover the ape's own face on its way down

@@ -51,7 +51,7 @@ void AnnouncementPlate::OnDisable() { std::erase(s_Shown, this); }
 
 void AnnouncementPlate::OnAfterFrame()
 {
-    float& alpha = object->Get<Group>()->alpha;
+    float& alpha = object->Get<WidgetGroup>()->alpha;
     m_HasGivenWay |= m_HasPlace && (alpha == 0 || IsFollowed());
     if (m_HasGivenWay) {
         alpha = 0;

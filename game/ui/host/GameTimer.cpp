@@ -16,7 +16,7 @@ using Sounds = AudioList::Sounds;
 
 void UIServerGameTimer::OnCreate()
 {
-    m_Group = object->Get<Group>();
+    m_Group = object->Get<WidgetGroup>();
     m_Animator = object->Get<Animator>();
     m_WarningTimerTextAnim = m_WarningTimerText->object->Get<Animator>();
 }

@@ -33,7 +33,7 @@ private:
     Ref<Label> m_Star1ValueText, m_Star2ValueText, m_Star3ValueText;
     float m_RoundStartDuration = 1.8f, m_TeamRoundStartDuration = 1.8f; // seconds; team games show "VS" first
 
-    Ref<Group> m_Group;
+    Ref<WidgetGroup> m_Group;
     Ref<Animator> m_Animator, m_WarningTimerTextAnim;
     bool m_IsShowing = false;
     int m_LastSeconds = 0;

@@ -11,7 +11,7 @@ void UIServerMessageWidget::OnCreate()
     transform().SetLocalScale(Vector3(1));
     m_Title.Frame->SetActive(false);
     m_TitleBig.Frame->SetActive(false);
-    object->Get<Group>()->alpha = 0;
+    object->Get<WidgetGroup>()->alpha = 0;
     if (const Ref<Camera> camera = Camera::Main())
         m_CameraEffectsController = camera->object->Get<CameraEffectsController>();
     BREvents::AddListener(this, &UIServerMessageWidget::OnShowHint);

@@ -216,7 +216,7 @@ Routine MinigameLoadingScreen::LoadVideoAndShowFirstFrame()
         if (m_VideoPlayer->HasFailed() || Time::real > latest)
             co_return VideoIsUnavailable();
 
-    for (const Ref<Group>& part : {m_VideoContainer, m_Surroundings}) {
+    for (const Ref<WidgetGroup>& part : {m_VideoContainer, m_Surroundings}) {
         part->alpha = 0;
         part->object->SetActive(true);
         FadeTo(*part, 1, videoAppearance);

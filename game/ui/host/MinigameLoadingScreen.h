@@ -73,9 +73,9 @@ private:
     std::vector<Ref<BriLocTextLocalizer>> m_LocalizedLabels; // four, shown one after the other
     std::vector<Ref<SceneObject>> m_BoardGameObjects, m_SurvivalGameObjects;
     Ref<VideoPlayer> m_VideoPlayer;
-    Ref<Group> m_VideoContainer;
+    Ref<WidgetGroup> m_VideoContainer;
     Ref<RawImage> m_VideoTextureImage;
-    Ref<Group> m_Surroundings;                            // blurred backdrop in the video's colours
+    Ref<WidgetGroup> m_Surroundings;                      // blurred backdrop in the video's colours
     Ref<Transform> m_VideoParts, m_BesideWords, m_Alone;  // the video with its loading text, and its two possible parents
     Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo; // without a video; on the video until it plays
     Ref<Animator> m_ShowHideAnimator;

@@ -27,7 +27,7 @@ void PlayerNetworkStatusManager::OnCreate()
     m_Animator = object->Get<Animator>();
     for (const Ref<SceneObject>& panel : {PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel})
         panel->SetActive(false); // their animation clips show them again
-    NoPlayersConnectedPanel->Get<Group>()->interactable = false;
+    NoPlayersConnectedPanel->Get<WidgetGroup>()->interactable = false;
     BREvents::AddListener(this, &PlayerNetworkStatusManager::OnGameRestarted);
     BREvents::AddListener(this, &PlayerNetworkStatusManager::OnPhoneAsksToJoin);
 }
@@ -132,14 +132,14 @@ void PlayerNetworkStatusManager::ToggleNoPlayersConnectedPanel(bool toggled, boo
 
 void PlayerNetworkStatusManager::EnableNavigation()
 {
-    NoPlayersConnectedPanel->Get<Group>()->interactable = true;
+    NoPlayersConnectedPanel->Get<WidgetGroup>()->interactable = true;
     if (const auto events = EventSystem::Current())
         events->Select(m_RestartButton->IsActive() ? m_RestartButton : m_HelpButton);
 }
 
 void PlayerNetworkStatusManager::DisableNavigation()
 {
-    NoPlayersConnectedPanel->Get<Group>()->interactable = false;
+    NoPlayersConnectedPanel->Get<WidgetGroup>()->interactable = false;
     if (const auto events = EventSystem::Current())
         events->Select({});
 }

@@ -29,15 +29,15 @@ private:
     float CheckAndAnimateLeaderboardChange(); // returns seconds; 0 if the order stays the same
     float ReorderLeaderboard(const std::vector<size_t>& newIndexOrder);
 
-    Ref<Group> m_CanvasGroup;
+    Ref<WidgetGroup> m_CanvasGroup;
     Ref<UIMinigamePlayerScoreWidget> ScoreWidgetPrefab;
     Ref<Rectangle> WidgetHolder;
     Ref<ResultsStage> m_StagePrefab;
     Ref<Rectangle> m_Places;                            // contains the four positions; moved to centre fewer players
     Ref<SceneObject> m_WaitForPress;                    // replaces the title
-    Ref<Group> m_Marks;                                 // how many points earn stars; fades out when all players have theirs
+    Ref<WidgetGroup> m_Marks;                           // how many points earn stars; fades out when all players have theirs
     Ref<SceneObject> m_Confetti;                        // shown when the winner is announced
-    Ref<Group> m_Heading;                               // fades in once the faces have moved away from there
+    Ref<WidgetGroup> m_Heading;                         // fades in once the faces have moved away from there
     std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from first to last place
     float m_FadeSpeed = 4;                              // alpha a second
     std::vector<Ref<BriLocTextLocalizer>> m_StarLabels; // points for one, two and three stars

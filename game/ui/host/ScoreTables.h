@@ -65,7 +65,7 @@ public:
 
 private:
     struct Team {
-        Ref<Group> ScoreCanvas;
+        Ref<WidgetGroup> ScoreCanvas;
         Ref<UITeamScore> Score;
         std::vector<Ref<Transform>> PlayerAvatarDummy; // its players' positions
         RECORD(ScoreCanvas, Score, PlayerAvatarDummy)

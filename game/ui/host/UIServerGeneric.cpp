@@ -240,9 +240,9 @@ Routine UIServerGeneric::ShowGameResults()
     if (const auto effects = sceneContext->CameraEffectsController())
         effects->SetBlurEnabled(true);
     if (m_ScoreTable && sceneContext->Config()->Minigame().IsAnActualMinigame())
-        FadeTo(*m_ScoreTable->object->Get<Group>(), 0, fading).OnComplete({this, &UIServerGeneric::HidePartialServerUI});
+        FadeTo(*m_ScoreTable->object->Get<WidgetGroup>(), 0, fading).OnComplete({this, &UIServerGeneric::HidePartialServerUI});
     if (m_TimesUpGO)
-        FadeTo(*m_TimesUpGO->object->Get<Group>(), 0, fading);
+        FadeTo(*m_TimesUpGO->object->Get<WidgetGroup>(), 0, fading);
     BREvents::Raise(CountdownUI::HideCountdownEvent());
     if (m_MinigameScoreScreen)
         co_await StartRoutine(m_MinigameScoreScreen->AnimateGameEnded(!FlowManager::Instance()->IsInBoardGameMode(),

@@ -135,7 +135,7 @@ private:
     Ref<Transform> m_AimArrowContainer;
     Ref<::DistanceIndicator> m_DistanceIndicatorPrefab;
     Ref<UIAnnouncementsManager> m_AnnouncementManager;
-    Ref<Group> m_FloatingTextContainerPrefab;
+    Ref<WidgetGroup> m_FloatingTextContainerPrefab;
     float m_TransitionDuration = .4f; // seconds
     Ref<Image> m_TransitionForeground;
     Ref<Canvas> m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas; // the last one stays visible when the others are hidden
@@ -153,7 +153,7 @@ private:
     Ref<UITutorialAnimation> m_TutorialAnimation;
     Ref<UIMinigamePlayerScoreScreen> m_MinigameScoreScreen;
     Ref<::DistanceIndicator> m_DistanceIndicator;
-    Ref<Group> m_FloatingTextCanvas;
+    Ref<WidgetGroup> m_FloatingTextCanvas;
     std::vector<Ref<SceneObject>> m_AimArrows; // in the order of joining
     Ref<ServerPlayerManager> m_PlayerManager;
     Ref<CameraEffectsController> m_CameraEffectsController;

@@ -126,7 +126,7 @@ void ClientControlUI::ShowRest()
 {
     const bool isResting = IsResting();
     for (const Ref<ControlUIItem>& item : m_ControlUI->Items())
-        if (const auto group = item && item->ControlInteractable() ? item->object->Get<Group>() : nullptr)
+        if (const auto group = item && item->ControlInteractable() ? item->object->Get<WidgetGroup>() : nullptr)
             group->alpha = isResting ? .4f : 1;
     if (!isResting)
         m_RestsUntil = 0;

@@ -59,7 +59,7 @@ void ControlUIButton::AdjustInteractivity(bool isUsable)
     interactable = isUsable;
     if (m_DisabledSprite)
         m_Icon->picture = isUsable ? m_NormalSprite : m_DisabledSprite;
-    if (const auto group = object->Get<Group>())
+    if (const auto group = object->Get<WidgetGroup>())
         group->alpha = isUsable ? 1 : .4f;
 }
 

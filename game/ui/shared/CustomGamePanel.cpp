@@ -240,7 +240,7 @@ void CustomGameScrollItem::SetButtons(bool usable, bool instant)
     for (Tween& fade : m_TweenAnimations)
         fade.Kill();
     m_TweenAnimations.clear();
-    for (const Ref<Group>& button : m_ThemeButtons) {
+    for (const Ref<WidgetGroup>& button : m_ThemeButtons) {
         button->interactable = button->blocksPointer = usable;
         if (instant)
             button->alpha = usable;

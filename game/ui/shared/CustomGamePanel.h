@@ -72,7 +72,7 @@ public:
 private:
     void SetUsable(bool usable);
 
-    Ref<Group> m_Canvas;
+    Ref<WidgetGroup> m_Canvas;
     Ref<Image> m_LevelIcon;
     Ref<BriLocTextLocalizer> m_GameTitle, m_LevelDescriptionLabel;
     Ref<SceneObject> m_HelpContent;
@@ -162,7 +162,7 @@ public:
 private:
     void SetButtons(bool usable, bool instant);
 
-    std::vector<Ref<Group>> m_ThemeButtons;
+    std::vector<Ref<WidgetGroup>> m_ThemeButtons;
     Ref<SceneObject> m_ContentPanel;
 
     std::vector<Tween> m_TweenAnimations;

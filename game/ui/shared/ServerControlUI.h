@@ -58,7 +58,7 @@ private:
 
     Ref<SceneObject> m_ControlUIPrefab;
     Ref<Transform> m_UIControlParent;
-    Ref<Group> m_CanvasGroup;
+    Ref<WidgetGroup> m_CanvasGroup;
 
     Ref<ControlUI> m_ControlUI;
     std::string m_CurrentPanelName;

@@ -72,9 +72,9 @@ TEST_F(Drawing, ThingsAppearWhereTheyStand)
     box({0, 0, 200, 200}, 0x00ff00, inner);
 
     const auto faded = box({1000, 100, 200, 200}, 0x0000ff);
-    faded->object->Add<Group>();
+    faded->object->Add<WidgetGroup>();
     const auto half = box({0, 0, 200, 200}, 0xff0000, faded);
-    half->object->Add<Group>()->alpha = .5f;
+    half->object->Add<WidgetGroup>()->alpha = .5f;
 
     const Ref<Image> icon = box({1300, 100, 200, 200}, 0xff0000)->object->Get<Image>();
     icon->picture = Icons::Find("checkbox-blank");

@@ -156,7 +156,7 @@ TEST_F(Events, WhatLiesOnTopTakesTheFingerUnlessItLetsItThrough)
 {
     const auto above = At({0, 0, 1920, 1080}, "Cover");
     const auto cover = above->object->Add<Image>();
-    const auto group = above->object->Add<Group>();
+    const auto group = above->object->Add<WidgetGroup>();
     Play("d200,650 u200,650");
     EXPECT_EQ(heard, "");
     group->blocksPointer = false;

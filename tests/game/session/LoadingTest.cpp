@@ -61,7 +61,7 @@ TEST_F(Loading, SceneIsLoadedCompletelyBeforeGameStarts)
 TEST_F(Loading, FirstLevelWaitsForLogos)
 {
     const Ref<SceneObject> overlay = Instantiate(Resources::Load<SceneObject>("startup/Overlay"));
-    const size_t logos = overlay->transform().Find("Logos")->object->AllInChildren<Group>(true).size();
+    const size_t logos = overlay->transform().Find("Logos")->object->AllInChildren<WidgetGroup>(true).size();
     RunSeconds(.2);
     const double start = now;
     flow->LoadLevel(Level("Pong"));

@@ -47,7 +47,7 @@ TEST_F(StartUp, StartUpWaitsTwoSecondsForEachLogo)
             Run();
         return now - start;
     };
-    const size_t logos = overlay->transform().Find("Logos")->object->AllInChildren<Group>(true).size();
+    const size_t logos = overlay->transform().Find("Logos")->object->AllInChildren<WidgetGroup>(true).size();
     screen->Show(true);
     EXPECT_NEAR(waitFor(), 2 * logos + .1, .1);
     screen->Show(false);

@@ -16,7 +16,7 @@ Base Layer:
     Write("templates/Curtain", R"(
 TransitionBasicAnimation: { m_TransitionCamera: ., m_TransitionObject: /Cloth, m_TransitionAnimator: /Cloth, m_CoverStateName: Closed, m_EndStateName: Open }
 Camera:
-/Cloth: { x: wide 0 0, y: tall 0 0, Group: , Animator: { controller: curtain } })");
+/Cloth: { x: wide 0 0, y: tall 0 0, WidgetGroup: , Animator: { controller: curtain } })");
     for (const bool isPutAway : {false, true}) {
         const Ref<SceneObject> curtain = Instantiate(Resources::Load<SceneObject>("Curtain"));
         curtain->SetActive(!isPutAway);
@@ -30,7 +30,7 @@ Camera:
         EXPECT_FALSE(cloth->IsActive());
         EXPECT_TRUE(finish(transition->StartTransition()));
         EXPECT_TRUE(cloth->IsActive() && curtain->Get<Camera>()->IsEnabled());
-        EXPECT_EQ(cloth->Get<Group>()->alpha, 1);
+        EXPECT_EQ(cloth->Get<WidgetGroup>()->alpha, 1);
         EXPECT_TRUE(finish(transition->EndTransition()));
         EXPECT_FALSE(cloth->IsActive() || curtain->Get<Camera>()->IsEnabled());
     }

@@ -117,8 +117,8 @@ TEST_F(ScrollWidgets, CarouselItemMovesAndFadesOnItsCircle)
 TEST_F(ScrollWidgets, OnlyFocusedEntryIsInteractable)
 {
     const auto item = MakeFlat("Item", list->transform())->Add<CustomGameScrollItem>();
-    const auto button = MakeFlat("Button", item->transform())->Add<Group>();
-    FindField(*item, "m_ThemeButtons").As<std::vector<Ref<Group>>>() = {button};
+    const auto button = MakeFlat("Button", item->transform())->Add<WidgetGroup>();
+    FindField(*item, "m_ThemeButtons").As<std::vector<Ref<WidgetGroup>>>() = {button};
     item->OnFocusChanged.Add([](bool focused) { heard += focused ? "in " : "out "; });
     item->SetFocus(false, true);
     EXPECT_EQ(button->alpha, 0);

@@ -386,7 +386,7 @@ TEST_F(TelevisionTest, NewMessageIgnoresTimeoutOfPreviousMessage)
         event.m_setup->stayOnScreenTime = seconds;
         BREvents::Raise(event);
     };
-    const Ref<Group> message = interface->MessageWidget()->object->Get<Group>();
+    const Ref<WidgetGroup> message = interface->MessageWidget()->object->Get<WidgetGroup>();
     show("Élan", 2);
     EXPECT_EQ(TextOf(*FindRecursive(message->transform(), "Short title")->object, "Title"), "<uppercase>É<size=75%>lan");
     RunSeconds(1);

@@ -24,7 +24,7 @@ static void ShowSwitch(const Ref<SceneObject>& on, const Ref<SceneObject>& off, 
 void ServerOptionsUI::OnCreate()
 {
     FocusableUI::OnCreate();
-    m_CanvasGroup = object->Get<Group>();
+    m_CanvasGroup = object->Get<WidgetGroup>();
     m_MusicSlider->onValueChanged.Add(this, &ServerOptionsUI::OnMusicSlided);
     m_SfxSlider->onValueChanged.Add(this, &ServerOptionsUI::OnSfxSlided);
     m_VOSlider->onValueChanged.Add(this, &ServerOptionsUI::OnVOSlided);

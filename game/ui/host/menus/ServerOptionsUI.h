@@ -40,7 +40,7 @@ private:
     Ref<SceneObject> m_ShowIPInfoSection, m_HotspotSection;
     Ref<Label> m_IPLabel, m_HotspotNetworkLabel, m_HotspotPasswordLabel;
 
-    Ref<Group> m_CanvasGroup;
+    Ref<WidgetGroup> m_CanvasGroup;
     Ref<SceneObject> m_LastSelected; // when the window lost the focus
     Ref<UIConfirmationWindow> m_OpenDialog;
 

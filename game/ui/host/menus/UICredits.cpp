@@ -10,7 +10,7 @@ void UICredits::OnCreate()
     FocusableUI::OnCreate();
     if (!s_Instance)
         s_Instance = this;
-    m_CanvasGroup = object->Get<Group>();
+    m_CanvasGroup = object->Get<WidgetGroup>();
     m_CanvasGroup->alpha = 0;
     m_CanvasGroup->blocksPointer = false;
     SetEnabled(false);

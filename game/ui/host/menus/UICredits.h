@@ -47,7 +47,7 @@ private:
     bool m_IgnoredFirstLine = true; // false: skip the text's first line, which is only a heading for its authors
 
     static inline Ref<UICredits> s_Instance;
-    Ref<Group> m_CanvasGroup;
+    Ref<WidgetGroup> m_CanvasGroup;
     std::vector<std::string> m_CreditsSplit; // lines
     std::vector<Page> m_Pages;
     float m_YEndPosition = 0;

@@ -10,7 +10,7 @@ REGISTER(UIHelpIntroduction, ShowNext, ShowPrevious, ConfirmHotspot)
 void UIHelpIntroduction::OnCreate()
 {
     FocusableUI::OnCreate();
-    m_CanvasGroup = object->Get<Group>();
+    m_CanvasGroup = object->Get<WidgetGroup>();
     BREvents::AddListener(this, &UIHelpIntroduction::OnIPChanged);
     object->SetActive(false);
 }

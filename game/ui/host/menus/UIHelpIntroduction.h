@@ -34,7 +34,7 @@ private:
     std::vector<Ref<SceneObject>> m_SlideList, m_LabelList, m_SlidePointerList; // for each slide: its image, text and page dot
     Ref<SceneObject> m_FirstSelectable;
 
-    Ref<Group> m_CanvasGroup;
+    Ref<WidgetGroup> m_CanvasGroup;
     Ref<SceneObject> m_LastSelected; // when the window lost the focus
     int m_CurrentSlideIndex = 0;
     bool m_StopsSounds = false; // true in a game; in the living room, sounds continue
