@@ -23,17 +23,17 @@ Vector3 BodyState::FreeAxes(int firstFlag) const
     return {frozen & firstFlag ? 0 : 1, frozen & firstFlag * 2 ? 0 : 1, frozen & firstFlag * 4 ? 0 : 1};
 }
 
-Vector3 BodyState::Velocity() const { return object ? FromBullet(object->getLinearVelocity()) : offVelocity; }
-Vector3 BodyState::Spin() const { return object ? FromBullet(object->getAngularVelocity()) : offSpin; }
+Vector3 BodyState::Velocity() const { return object ? FromBullet(object->getLinearVelocity()) : velocityWhileOff; }
+Vector3 BodyState::Spin() const { return object ? FromBullet(object->getAngularVelocity()) : spinWhileOff; }
 void BodyState::SetVelocity(Vector3 velocity)
 {
     velocity *= FreeAxes(frozenPosition);
-    object ? object->setLinearVelocity(ToBullet(velocity)) : void(offVelocity = velocity);
+    object ? object->setLinearVelocity(ToBullet(velocity)) : void(velocityWhileOff = velocity);
 }
 void BodyState::SetSpin(Vector3 spin)
 {
     spin *= FreeAxes(frozenRotation);
-    object ? object->setAngularVelocity(ToBullet(spin)) : void(offSpin = spin);
+    object ? object->setAngularVelocity(ToBullet(spin)) : void(spinWhileOff = spin);
 }
 
 bool CheckFinite(bool isFinite, const Component& component, bool& isReported, const char* what)
@@ -52,11 +52,11 @@ bool BodyState::CheckFinite(bool isFinite, const char* what)
 
 static void Move(const BodyState& body, const BodyPose& to, float seconds, Vector3& velocity, Vector3& spin)
 {
-    const Vector3 way = to * body.core.position - body.stepped * body.core.position;
+    const Vector3 way = to * body.massPose.position - body.lastStepped * body.massPose.position;
     if (glm::dot(way, way) > farthestMove * farthestMove)
         return;
     velocity += way / seconds;
-    spin += RotationVector(to.rotation * glm::conjugate(body.stepped.rotation)) / seconds;
+    spin += RotationVector(to.rotation * glm::conjugate(body.lastStepped.rotation)) / seconds;
 }
 
 // Frames may be longer or shorter than steps. So the velocity of a body that a frame has moved applies to all steps until the next frame
@@ -67,7 +67,7 @@ void BodyState::ReadFrameMotion(float passed)
     if (isGuided || (above && above->isDynamic)) // moved in steps, not in frames
         return;
     Move(*this, now, passed, frameVelocity, frameSpin);
-    stepped = now;
+    lastStepped = now;
 }
 
 void BodyState::MoveKinematic()
@@ -76,9 +76,9 @@ void BodyState::MoveKinematic()
     if (above && above->isDynamic) {
         // Follow the carrier's velocity, not its displacement, which includes being pushed out of other objects. With that, an object
         // caught between the two would fling both away.
-        stepped = above->now * (above->before.Inverse() * stepped);
+        lastStepped = above->now * (above->before.Inverse() * lastStepped);
         spin += above->Spin();
-        velocity += above->Velocity() + glm::cross(above->Spin(), now * core.position - above->now * above->core.position);
+        velocity += above->Velocity() + glm::cross(above->Spin(), now * massPose.position - above->now * above->massPose.position);
     }
     Move(*this, now, Time::step, velocity, spin);
     object->setLinearVelocity(ToBullet(velocity));
@@ -109,7 +109,7 @@ void BodyState::ApplyForces()
 void BodyState::ReadResult()
 {
     if (!isDynamic) {
-        stepped = now;
+        lastStepped = now;
         return;
     }
     before = now;
@@ -118,8 +118,8 @@ void BodyState::ReadResult()
     isHeld = false;
     const btTransform& result = object->getWorldTransform();
     const btQuaternion turn = result.getRotation();
-    now.rotation = glm::normalize(Quaternion(turn.w(), turn.x(), turn.y(), turn.z()) * glm::conjugate(core.rotation));
-    now.position = FromBullet(result.getOrigin()) - now.rotation * core.position;
+    now.rotation = glm::normalize(Quaternion(turn.w(), turn.x(), turn.y(), turn.z()) * glm::conjugate(massPose.rotation));
+    now.position = FromBullet(result.getOrigin()) - now.rotation * massPose.position;
 }
 
 // Transforms
@@ -132,19 +132,19 @@ void World::RememberTransform(BodyState& body)
     body.seenParent = parent ? parent->transform().ToWorld() : Matrix4(1);
     body.seenLocalPosition = transform.LocalPosition();
     body.seenLocalRotation = transform.LocalRotation();
-    body.shown = body.wanted = {transform.Position(), transform.Rotation()};
+    body.shown = body.written = {transform.Position(), transform.Rotation()};
 }
 
 void World::WriteTransform(BodyState& body, const BodyPose& pose)
 {
     Transform& transform = body.sceneObject.transform();
-    if (pose == body.wanted && transform.ToWorld() == body.seen)
+    if (pose == body.written && transform.ToWorld() == body.seen)
         return;
     const bool wasUpToDate = m_SeenChanges == Transform::changes;
     transform.SetPosition(pose.position);
     transform.SetRotation(pose.rotation);
     RememberTransform(body);
-    body.wanted = pose;
+    body.written = pose;
     if (wasUpToDate && body.sceneObject.Children().empty())
         m_SeenChanges = Transform::changes;
 }
@@ -158,7 +158,7 @@ void World::ReadTransform(BodyState& body)
         return;
     const BodyPose placed{transform.Position(), transform.Rotation()};
     if (!body.CheckFinite(IsFinite(placed.position) && IsFinite(placed.rotation), "pose")) {
-        body.wanted.position.x = std::numeric_limits<float>::quiet_NaN();
+        body.written.position.x = std::numeric_limits<float>::quiet_NaN();
         WriteTransform(body, body.now);
         return;
     }
@@ -167,7 +167,7 @@ void World::ReadTransform(BodyState& body)
         body.size = size;
         body.isShapeDue = true;
     }
-    if (!body.IsLed())
+    if (!body.WritesTransform())
         body.now = body.before = placed;
     else {
         const SceneObject* parent = body.sceneObject.Parent();
@@ -198,7 +198,7 @@ void World::UpdatePose(BodyState& body)
 {
     if (!body.object)
         return;
-    const btTransform place = ToBullet(body.now * body.core);
+    const btTransform place = ToBullet(body.now * body.massPose);
     body.object->setCenterOfMassTransform(place);
     body.object->setInterpolationWorldTransform(place); // otherwise the jump would count as velocity
     Bullet().updateSingleAabb(body.object.get());
@@ -234,7 +234,7 @@ void World::SetDynamic(BodyState& body, bool dynamic)
     object.setLinearVelocity({0, 0, 0});
     object.setAngularVelocity({0, 0, 0});
     body.push = body.spin = body.acceleration = body.angularImpulse = Vector3(0);
-    body.before = body.stepped = body.now;
+    body.before = body.lastStepped = body.now;
     body.isHeld = false;
     for (ColliderState* collider : body.solids)
         if (collider->scaledShape.kind == ColliderShape::Kind::Mesh) // dynamic meshes are convex hulls
@@ -289,17 +289,17 @@ static void Weigh(BodyState& body)
 // Several colliders become the parts of one shape, placed about the body's centre of mass.
 static std::unique_ptr<btCompoundShape> JoinParts(const BodyState& body)
 {
-    auto whole = std::make_unique<btCompoundShape>();
+    auto compound = std::make_unique<btCompoundShape>();
     for (const ColliderState* collider : body.solids)
-        whole->addChildShape(btTransform::getIdentity(), collider->shape.get());
-    return whole;
+        compound->addChildShape(btTransform::getIdentity(), collider->shape.get());
+    return compound;
 }
-static void PlaceParts(const BodyState& body, btCompoundShape& whole)
+static void PlaceParts(const BodyState& body, btCompoundShape& compound)
 {
-    const BodyPose back = body.core.Inverse();
+    const BodyPose back = body.massPose.Inverse();
     for (size_t i = 0; i < body.solids.size(); ++i)
-        whole.updateChildTransform(i, ToBullet(back * body.solids[i]->center), false);
-    whole.recalculateLocalAabb();
+        compound.updateChildTransform(i, ToBullet(back * body.solids[i]->center), false);
+    compound.recalculateLocalAabb();
 }
 
 void World::UpdateShape(BodyState& body)
@@ -313,25 +313,25 @@ void World::UpdateShape(BodyState& body)
     // again, so the body keeps a compound shape, whose centre can move freely.
     const bool hasOwnCenter = component && component->m_HasOwnCenter;
     body.hasMovedCenter |= hasOwnCenter;
-    body.core = {hasOwnCenter ? component->m_CenterOfMass * body.size : body.naturalCenter, {1, 0, 0, 0}};
+    body.massPose = {hasOwnCenter ? component->m_CenterOfMass * body.size : body.naturalCenter, {1, 0, 0, 0}};
 
     btCollisionShape* shape = &nothing;
     std::unique_ptr<btCollisionShape> old; // keeps the old shape alive until the simulation has the new one
     float smallest = 0;
     if (body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->scaledShape.kind != ColliderShape::Kind::Mesh) {
-        // Use a single collider directly as the body's shape, and include its offset in `core`. Continuous collision detection, which keeps
-        // fast bodies from passing through floors, does not work on compound shapes.
+        // Use a single collider directly as the body's shape, and include its offset in `massPose`. Continuous collision detection, which
+        // keeps fast bodies from passing through floors, does not work on compound shapes.
         const ColliderState& only = *body.solids[0];
         shape = only.shape.get();
-        body.core = only.center;
+        body.massPose = only.center;
         body.inertia = only.scaledShape.Inertia();
         const Vector3 half = only.scaledShape.LocalBounds().extents;
         smallest = std::min({half.x, half.y, half.z});
     } else if (!body.solids.empty()) {
-        if (isNew || !body.whole)
-            old = std::exchange(body.whole, JoinParts(body));
-        PlaceParts(body, static_cast<btCompoundShape&>(*body.whole));
-        shape = body.whole.get();
+        if (isNew || !body.compound)
+            old = std::exchange(body.compound, JoinParts(body));
+        PlaceParts(body, static_cast<btCompoundShape&>(*body.compound));
+        shape = body.compound.get();
     }
     if (body.family) // otherwise thin limbs would whip around
         body.inertia = glm::max(body.inertia, Vector3(.01f));
@@ -340,8 +340,8 @@ void World::UpdateShape(BodyState& body)
     if (isNew || object.getCollisionShape() != shape) {
         object.setCollisionShape(shape);
         Refresh(object);
-        if (shape != body.whole.get())
-            body.whole = nullptr;
+        if (shape != body.compound.get())
+            body.compound = nullptr;
         for (ColliderState* collider : body.solids)
             collider->oldShapes.clear();
     }
@@ -380,7 +380,7 @@ void World::Add(BodyState& body)
     body.hasMovedCenter = false;
     const Transform& transform = body.sceneObject.transform();
     body.size = transform.WorldScale();
-    body.now = body.before = body.stepped = {transform.Position(), transform.Rotation()};
+    body.now = body.before = body.lastStepped = {transform.Position(), transform.Rotation()};
     RememberTransform(body);
     SetMass(body);
     object.forceActivationState(DISABLE_DEACTIVATION);
@@ -391,8 +391,8 @@ void World::Add(BodyState& body)
     ReadFields(body);
     if (!body.isDynamic)
         return;
-    body.SetVelocity(body.offVelocity);
-    body.SetSpin(body.offSpin);
+    body.SetVelocity(body.velocityWhileOff);
+    body.SetSpin(body.spinWhileOff);
     body.isHeld = isHeld;
     if (isHeld)
         object.forceActivationState(ISLAND_SLEEPING);
@@ -417,9 +417,9 @@ void World::Remove(BodyState& body)
             other->above = nullptr;
     Bullet().removeRigidBody(body.object.get());
     body.object = nullptr;
-    body.whole = nullptr;
+    body.compound = nullptr;
     body.isHeld = false;
-    body.offVelocity = body.offSpin = body.push = body.spin = body.acceleration = body.angularImpulse = Vector3(0);
+    body.velocityWhileOff = body.spinWhileOff = body.push = body.spin = body.acceleration = body.angularImpulse = Vector3(0);
     m_IsHierarchyDue = true;
 }
 }

@@ -98,9 +98,9 @@ void World::Disconnect(JointState& joint)
             Refresh(*joint.own->object);
     }
     joint.own = joint.other = nullptr;
-    if (joint.hold) {
-        const auto hold = std::move(joint.hold);
-        Remove(*hold);
+    if (joint.standIn) {
+        const auto standIn = std::move(joint.standIn);
+        Remove(*standIn);
     }
 }
 
@@ -109,7 +109,7 @@ void World::Sync(JointState& joint)
     const RigidBody* connected = joint.component.connectedBody.Get();
     BodyState* other = connected && connected->m_State->object ? connected->m_State.get() : nullptr;
     const RigidBody* body = joint.component.object->Get<RigidBody>().Get();
-    BodyState* own = body && body->m_State->object ? body->m_State.get() : joint.hold.get();
+    BodyState* own = body && body->m_State->object ? body->m_State.get() : joint.standIn.get();
     if (!other || own == other || (joint.isGuided && joint.isLoose)) {
         if (joint.own)
             Disconnect(joint);
@@ -121,8 +121,8 @@ void World::Sync(JointState& joint)
         settings.automaticAnchor != then.automaticAnchor || settings.connectedAnchor != then.connectedAnchor) {
         Disconnect(joint);
         if (!body || !body->m_State->object) {
-            joint.hold = std::make_unique<BodyState>(*joint.component.object, nullptr);
-            own = joint.hold.get();
+            joint.standIn = std::make_unique<BodyState>(*joint.component.object, nullptr);
+            own = joint.standIn.get();
             Add(*own);
             UpdateShape(*own);
         }
@@ -160,8 +160,8 @@ void World::Build(JointState& joint)
     if (joint.constraint)
         Bullet().removeConstraint(joint.constraint.get());
     btRigidBody &own = *joint.own->object, &other = *joint.other->object;
-    const btTransform ownFrame = ToBullet(joint.own->core.Inverse() * joint.ownAnchor);
-    const btTransform otherFrame = ToBullet(joint.other->core.Inverse() * joint.otherAnchor);
+    const btTransform ownFrame = ToBullet(joint.own->massPose.Inverse() * joint.ownAnchor);
+    const btTransform otherFrame = ToBullet(joint.other->massPose.Inverse() * joint.otherAnchor);
     const JointState::Settings& settings = joint.settings;
     if (joint.hinge) {
         auto hinge = std::make_unique<btHingeConstraint>(other, own, otherFrame, ownFrame);

@@ -128,7 +128,7 @@ void RigState::FindBodies()
             const BodyPose place{bone.Position(), bone.Rotation()};
             limb.target = RootPose().Inverse() * place;
             world.ReadTransform(*body); // otherwise a position written to its object meanwhile would be applied later
-            body->now = body->before = body->stepped = place;
+            body->now = body->before = body->lastStepped = place;
             world.UpdatePose(*body);
         }
         limb.muscle = &muscle;
@@ -193,7 +193,7 @@ void RigState::ApplyMode()
             body.SetVelocity(velocity);
             body.SetSpin(spin);
         } else if (!isActive && !wasGuided) {
-            body.now = body.before = body.stepped = root * limb.target;
+            body.now = body.before = body.lastStepped = root * limb.target;
             world.UpdatePose(body);
         }
     }

@@ -56,7 +56,7 @@ void RigState::AfterForces()
     Vector3 center = root.position;
     if (m_Root) {
         const btRigidBody& object = *m_Root->object;
-        center = m_Root->now * m_Root->core.position;
+        center = m_Root->now * m_Root->massPose.position;
         m_RootVelocity = m_Root->Velocity() + FromBullet(object.getTotalForce()) * (object.getInvMass() * step);
         m_RootSpin = m_Root->Spin();
     }
@@ -71,7 +71,7 @@ void RigState::AfterForces()
             // The share of the velocity and pose errors that each step corrects.
             const float share = limb.pin * limb.pin, turnShare = share * limb.strength * limb.strength;
             const BodyPose goal = m_PredictedRoot * limb.target;
-            const Vector3 at = body.now * body.core.position, goalAt = goal * body.core.position;
+            const Vector3 at = body.now * body.massPose.position, goalAt = goal * body.massPose.position;
             const Vector3 wanted = m_RootVelocity + glm::cross(m_RootSpin, goalAt - center) + root.rotation * limb.targetVelocity;
             Vector3 velocity = body.Velocity(), spin = body.Spin();
             velocity += (wanted - velocity) * share;

@@ -169,7 +169,7 @@ void RigidBody::AddForceAt(Vector3 force, Vector3 point, ForceMode mode)
     if (kinematic || !state.CheckFinite(IsFinite(force) && IsFinite(point), "force"))
         return;
     AddForce(force, mode);
-    const Vector3 arm = point - state.now * state.core.position;
+    const Vector3 arm = point - state.now * state.massPose.position;
     const bool isMassless = mode == ForceMode::VelocityChange || mode == ForceMode::Acceleration;
     const bool isLasting = mode == ForceMode::Force || mode == ForceMode::Acceleration;
     state.angularImpulse += glm::cross(arm, force) * (isMassless ? mass : 1) * (isLasting ? Time::step : 1);
@@ -179,7 +179,7 @@ void RigidBody::AddForceAt(Vector3 force, Vector3 point, ForceMode mode)
 void RigidBody::AddExplosion(float strength, Vector3 center, float radius, float upwards, ForceMode mode)
 {
     const BodyState& state = Now();
-    const Vector3 at = state.now * state.core.position;
+    const Vector3 at = state.now * state.massPose.position;
     const float near = radius > 0 ? 1 - glm::distance(at, center) / radius : 1;
     if (near <= 0)
         return;

@@ -104,7 +104,7 @@ void World::Advance(double gameTime)
     const float part = 1 - static_cast<float>((m_Time - gameTime) * 60);
     interpolation = part > .99f ? 1 : std::max(0.f, part);
     for (BodyState* body : bodies)
-        if (body->IsLed())
+        if (body->WritesTransform())
             WriteTransform(*body, InterpolatedPose(*body));
 }
 
@@ -118,7 +118,7 @@ BodyPose World::InterpolatedPose(const BodyState& body) const
 void World::WriteExactPoses()
 {
     for (BodyState* body : bodies)
-        if (body->IsLed())
+        if (body->WritesTransform())
             WriteTransform(*body, body->now);
 }
 
@@ -160,7 +160,7 @@ void World::Step(bool isFirstInFrame)
     for (RagdollRig* rig : rigs)
         rig->m_State->AfterStep();
     for (BodyState* body : bodies)
-        if (body->IsLed() && body->IsAwake()) {
+        if (body->WritesTransform() && body->IsAwake()) {
             m_Simulation->world.updateSingleAabb(body->object.get());
             MoveTriggers(*body);
         }

@@ -73,7 +73,7 @@ struct ColliderState {
 // The simulation's data for a RigidBody component, or for an object without one that has a joint.
 struct BodyState {
     SceneObject& sceneObject;
-    RigidBody* const component;     // null: a joint's stand-in (JointState::hold), always kinematic
+    RigidBody* const component;     // null: a joint's stand-in (JointState::standIn), always kinematic
     bool isDynamic = false;         // as last passed to the simulation
     bool isHeld = false;            // put to sleep, and nothing has touched it since
     bool isGuided = false;          // kinematic, but moved by a ragdoll rig instead of its transform
@@ -84,37 +84,37 @@ struct BodyState {
     int depth = 0;                  // number of parent objects; parents are updated first
     std::vector<BodyState*> joined; // bodies connected by a joint; they do not collide with it
 
-    std::unique_ptr<btRigidBody> object;     // null while the component is disabled
-    std::unique_ptr<btCollisionShape> whole; // compound shape, where one collider's shape is not enough
+    std::unique_ptr<btRigidBody> object;        // null while the component is disabled
+    std::unique_ptr<btCollisionShape> compound; // compound shape, where one collider's shape is not enough
     std::vector<ColliderState*> solids, triggers;
     bool isShapeDue = false, isCenterDue = false, hasMovedCenter = false;
     float mass = 1, shapedMass = 0;
     int frozen = 0;
     Vector3 size{1}, inertia{1}, naturalCenter{0}; // the inertia is for a mass of one kilogram
-    BodyPose core;                                 // the centre of mass and the principal axes, in the object's frame
+    BodyPose massPose;                             // the centre of mass and the principal axes, in the object's frame
 
     BodyPose now, before; // after the last step and after the one before it
 
-    // The transform's values at the last check. Only values that differ from these were written by the game. `wanted` is the pose that was
+    // The transform's values at the last check. Only values that differ from these were written by the game. `written` is the pose that was
     // passed to WriteTransform, `shown` the same as the transform returns it, with rounding errors.
-    BodyPose wanted, shown;
+    BodyPose written, shown;
     Matrix4 seen{0}, seenParent{1};
     Vector3 seenLocalPosition{0};
     Quaternion seenLocalRotation{1, 0, 0, 0};
 
     // Collected for the next step: changes of velocity and spin, the acceleration during the step, and the angular impulse.
     Vector3 push{0}, spin{0}, acceleration{0}, angularImpulse{0};
-    Vector3 offVelocity{0}, offSpin{0}; // set while the component was disabled, applied when it is enabled
-    Vector3 velocityBefore{0};          // in this step, before collisions changed it
+    Vector3 velocityWhileOff{0}, spinWhileOff{0}; // set while the component was disabled, applied when it is enabled
+    Vector3 velocityBefore{0};                    // in this step, before collisions changed it
 
     // For kinematic bodies: the pose in the last step, and the speed at which frames move the transform.
-    BodyPose stepped;
+    BodyPose lastStepped;
     Vector3 frameVelocity{0}, frameSpin{0};
 
     BodyState(SceneObject& object, RigidBody* component);
     ~BodyState();
 
-    bool IsLed() const { return isDynamic || isGuided; } // the simulation or a rig writes its transform
+    bool WritesTransform() const { return isDynamic || isGuided; } // the simulation or a rig writes its transform
     bool IsAwake() const;
     void Wake();
     Vector3 FreeAxes(int firstFlag) const; // 0 for frozen axes, else 1
@@ -139,7 +139,7 @@ struct JointState {
     // Set by a ragdoll rig: the joint's limits are relative to the rest pose; the joint has no effect; it has no limits.
     bool isGuided = false, isLoose = false, isUnlimited = false;
     BodyState *own = nullptr, *other = nullptr; // null while the joint is not active
-    std::unique_ptr<BodyState> hold;            // stands in for the body if the joint's object has none
+    std::unique_ptr<BodyState> standIn;         // stands in for the body if the joint's object has none
     std::unique_ptr<btTypedConstraint> constraint, spring;
     BodyPose ownAnchor, otherAnchor; // in their objects' frames; both had the same world pose when the joint became active
 
