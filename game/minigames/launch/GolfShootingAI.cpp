@@ -16,8 +16,8 @@ Vector3 GolfShootingAI::Aim() const { return m_GolfPlayer->DirectionTrail()->Up(
 
 float GolfShootingAI::LongestWait() const { return 1.9f * m_GolfShootingRules->MaxPowerPressDuration; }
 
-// Impulse of a shot along the arrow that would hit the target, in newton seconds. Nothing if the arrow points away from the target,
-// infinite if the target is too high.
+// Impulse with which a shot along the arrow would hit the target, in newton seconds. No value if the arrow points away from the target,
+// infinite if the target is above the arrow's line.
 std::optional<float> GolfShootingAI::IdealPower() const
 {
     const Vector3 way = Interest()->Position() - Eyes(), aim = Aim();

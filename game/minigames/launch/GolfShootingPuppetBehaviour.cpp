@@ -27,11 +27,11 @@ void GolfShootingPuppetBehaviour::OnAfterFrame()
         Face->turned = Rig()->shownRotation;
 }
 
-// Rotates the visible ape so that a tumbling ape shows its front, and rotates it faster the more it is upside down. Its physics bodies are
-// not affected.
+// Extra rotation of the visible ape: a tumbling ape shows its front, and is upside down for a shorter time than its physics bodies, which
+// are not affected.
 Quaternion GolfShootingPuppetBehaviour::TurnToViewer()
 {
-    constexpr float hurries = .6f, quick = 5, turns = 900; // 0 to 1; share per second; degrees a second
+    constexpr float hurries = .6f, quick = 5, turns = 900; // rotation towards upright (0 to 1); blend weight per second; degrees a second
     const bool flies = IsInState(EBasePuppetState::Unpinned) && Rig()->Mode() == RagdollRigMode::Active;
     m_Shows = MoveTowards(m_Shows, flies ? 1.f : 0.f, quick * Time::delta);
     const Ref<Camera> camera = Camera::Main();

@@ -10,7 +10,7 @@ public:
     using Sounds = AudioList::Sounds;
 
     // Aiming
-    RandomSpan ShootingAngleRange{-75, 20};     // degrees from upright between which the arrow swings; negative is forwards
+    RandomSpan ShootingAngleRange{-75, 20};     // degrees from upright between which the arrow swings; negative is towards +x
     float AimSpeed = 3;                         // seconds that a full circle would take; 0: the arrow stands still
     float MaxPowerPressDuration = .8f;          // seconds until the power meter is full
     Vector3 AimArrowPlacementOffset{0, .2f, 0}; // metres from the ape's `ArrowPlace`

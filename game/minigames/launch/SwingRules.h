@@ -12,13 +12,13 @@ public:
     // Catching a sling
     float MaxArmLenght = 5;                // metres: slings within this distance can be caught
     float MaxCheckNearestSlingLength = 12; // metres: the arm reaches out for slings within this distance
-    float MinArmLenght = 1;                // metres: the rope does not hold apes yet that are nearer than this
+    float MinArmLenght = 1;                // metres: an ape that is still nearer is not attached to its rope yet
     float RopeLength = 1.5f;               // metres: the length that the rope gets soon after the catch
     float RopeSecond = 0;                  // extra metres for all but the first ape on a sling, so that they overlap less
     float RopePullSpeed = 4;               // metres per second at which the rope gets to that length
 
     // Whirling
-    bool m_ClampGubboEntrySpeed = true; // limits the speed of arriving apes to the range below, in metres per second
+    bool m_ClampGubboEntrySpeed = true; // the rotation is computed from an arrival speed within the range below, in metres per second
     RandomSpan GubboEntrySpeed{4, 10};
     float FakeGravityModifier = .5f;       // how strongly the rotation prefers to begin downwards
     float RotationSpeedModifier = .5f;     // share of the arrival speed that becomes rotation

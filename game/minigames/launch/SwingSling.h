@@ -26,7 +26,7 @@ private:
     Ref<SceneObject> m_RopeTemplate;
     Ref<Animator> m_VisualAnim;                                        // null: no animation
     Ref<RididiParticleSystem> m_AttachParticles;                       // null: no particles
-    ESwingSlingRotation m_InitialRotation = ESwingSlingRotation::Auto; // of the first ride after a respawn
+    ESwingSlingRotation m_InitialRotation = ESwingSlingRotation::Auto; // of the first ride after the start or a respawn
 
     std::map<int32_t, Ref<SwingRope>> m_Ropes; // by PlayerID
     double m_GlowsUntil = 0;                   // game time

@@ -12,7 +12,7 @@ protected:
     void OnEnterActionButtonState(FSMState* from) override;
     void OnExitActionButtonState(FSMState* to) override;
     bool ShouldWait(float waited) override;
-    virtual bool ExtraWaitCondition() const; // true while its human partner has just pulled
+    virtual bool ExtraWaitCondition() const; // true for a moment after its human partner has pulled
     Routine HoldButton() override;
     virtual RandomSpan RandomPause() const { return m_RandomTimePress; }
     bool IsPairedWithHuman() const;

@@ -182,7 +182,8 @@ void TugNTugCoopObject::ApplyNextPress()
     Present();
 }
 
-// A tap counts until its burst is over. Until then, the same player's next taps are ignored, but not the partner's.
+// A tap counts until its burst is over. Until then, the same player's next taps are ignored. The partner's taps are ignored only with
+// `GameStyle::Wobble`, or when both players have tapped.
 bool TugNTugCoopObject::Ignores(const TugNTugPlayer& player) const
 {
     if (!m_IsMoving || Rules().Controls != R::ControlScheme::TAP)

@@ -190,7 +190,8 @@ void TugNTugPlayer::TakeHold()
     SetAnimationTrigger(!IsAttached() ? "idle" : IsRight() ? "idle_right" : "idle_left");
 }
 
-// An ape that cheers goes on until the next pull, and for at least a moment.
+// An ape that has let go of its handle, for instance to cheer, goes on until the next pull, and for at least a moment. After
+// `ShowFeelings`, even pulls don't end this: only `TakeHold` does.
 void TugNTugPlayer::ShowNextAnimation()
 {
     constexpr float moment = .5f; // seconds

@@ -5,7 +5,7 @@ class TugNTugBall;
 class TugNTugFlying;
 
 // Component for the body of a shared object that is a shield: sends flying objects back a little faster, and much faster while both players
-// pull. If they pull shortly after the hit, the ball is still powered up. The body faces the players, so the field is on its -z side.
+// pull. Pulling together shortly after the hit still powers up the ball. The body faces the players, so the field is on its -z side.
 class TugNTugReflect : public BRGameObject, public ITugNTugSceneContextInjector {
 public:
     void OnCreate() override;

@@ -61,7 +61,7 @@ protected:
 
 private:
     Ref<Transform> m_ArrowPlace; // at its belly, because it also aims upside down
-    Ref<SceneObject> m_Twice;    // shown at its belly while its baskets count twice
+    Ref<SceneObject> m_Twice;    // a sign behind its back, shown while its baskets count twice
 
     bool m_ScoredAndWaitingToRespawn = false;
 

@@ -8,7 +8,7 @@ REGISTER(JumperBongoExtraForce)
 
 // Cubes
 
-// Logs why a hit does not count.
+// Logs everything that decides whether the hit counts.
 static void LogHit(const Ref<JumperPlayer>& player, const Collider& part)
 {
     const auto is = [&](bool so) { return player ? FormatValue(so) : FormatValue("N/A"); };

@@ -21,13 +21,15 @@ public:
         RECORD(NormalizeDistance, VO)
     };
 
-    bool ShootAllPlayersOnSameTime = false;              // false: one after the other
-    float LongestAim = 12;                               // seconds, so that a phone on the table does not hold up the other players
-    std::vector<int32_t> PointsPerPositionInDistance;    // the farthest first
-    float MedalDuration = .35f, LastMedalDuration = .4f; // seconds for each place, before and in the last round
-    float AllMedalsDuration = .6f;                       // seconds to look at all medals
-    std::vector<LandingVO> LandingVOs;                   // nearest first
-    bool EnableDistanceText = false;                     // shows metres at the players' markers
+    bool ShootAllPlayersOnSameTime = false;           // false: one after the other
+    float LongestAim = 12;                            // seconds to aim at most: a phone left on the table must not hold up others
+    std::vector<int32_t> PointsPerPositionInDistance; // the farthest first
+    // Seconds that the apes stand in a row before they get medals, in earlier rounds and in the last one. Each place is then honoured for
+    // half as long
+    float MedalDuration = .35f, LastMedalDuration = .4f;
+    float AllMedalsDuration = .6f;     // seconds to look at all medals
+    std::vector<LandingVO> LandingVOs; // nearest first
+    bool EnableDistanceText = false;   // shows metres at the players' markers
 
     // The track
     int32_t PointsPerBanana = 1;

@@ -38,7 +38,7 @@ private:
     Ref<Transform> m_CameraPath;       // its children mark a ground that rises and falls; null: the ground is flat
     Vector2 m_GroundInView{.7f, 1.9f}; // metres in view below the ground: with podiums, and in play
     Vector2 m_HeightInView{8.2f, 21};  // metres in view: at least while medals are shown, and at most
-    float m_HeightInPlay = 10.4f;      // … at least while apes fly
+    float m_HeightInPlay = 10.4f;      // metres in view: at least while apes fly
 
     Vector3 m_Ahead{0}; // look-at offset ahead of the apes that it follows
     std::optional<float> m_Row;

@@ -10,7 +10,7 @@ void LongCloseUp::OnAfterFrame()
     constexpr int rounds = 6;   // iterations until all apes have room
     constexpr float steps = 15; // share of the remaining distance per second
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
-    const bool isRow = !view.CanTrackingPlayersDynamic; // each ape stands on its podium
+    const bool isRow = !view.CanTrackingPlayersDynamic; // each ape stands on its podium, or flies alone
     const float size = isRow ? 1 : std::clamp(view.MetresInPicture() / m_AsMade, 1.f, m_Largest);
     std::vector<Ape> apes;
     for (const Ref<LongPlayer>& player : longSceneContext->SpecificPlayerManager()->GetPlayersByDistance())

@@ -17,7 +17,7 @@ void LongPlayer::OnPlayerInitialized()
     m_AutoShootRelease = !longSceneContext->SpecificRules()->ShootAllPlayersOnSameTime;
     m_GetsUp = Puppet->Rig()->blendTime;
     Puppet->LandsWhenNearGround = false; // it rolls on
-    Puppet->GroundPinning = false;       // steps aside when it gets up
+    Puppet->GroundPinning = false;       // free to step aside when it gets up
     m_GolfPuppet->BumpedEvent.Add(this, &LongPlayer::OnBumped);
 }
 

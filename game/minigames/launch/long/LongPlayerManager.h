@@ -13,7 +13,7 @@ public:
     void OnPlayerLanded(LongPlayer& player);
 
     std::vector<Ref<LongPlayer>> GetPlayersByDistance() const;          // the farthest first
-    std::vector<Ref<LongPlayer>> GetPlayerByDistanceStaticLast() const; // … but apes that have landed come last
+    std::vector<Ref<LongPlayer>> GetPlayerByDistanceStaticLast() const; // the same, but apes that have landed come last
 
     void OnCreate() override;
 

@@ -34,8 +34,8 @@ private:
 
     Ref<SceneObject> m_Ball;                         // the last one that it has seen
     double m_WatchesUntil = 0, m_HesitatesUntil = 0; // game time
-    float m_Late = 0;
-    double m_FliesUntil = 0; // game time
+    float m_Late = 0;                                // seconds by which it misjudges the ball's flight now
+    double m_FliesUntil = 0;                         // game time; until then, it does not catch a sling
 
     CLASS(SSoccerAI, SwingAI, m_Watches, m_Hesitates, m_Patience, m_Misjudges, m_LooksAhead, m_ShotSpeed)
 };

@@ -23,7 +23,7 @@ Routine SwHunterGameState::OnEnterIntroToGameCR(FSMState* from)
     co_await InLevel::OnEnterIntroToGameCR(from);
 }
 
-// Gives the beehive to the leader, who has something to lose.
+// Chooses the leader among the players without a beehive, because the leader has something to lose.
 Ref<ServerPlayer> SwHunterGameState::ChooseHolder() const
 {
     if (FlowManager::Instance()->IsInBoardGameMode())
@@ -85,7 +85,8 @@ void SwHunterPlayer::Reset()
     SetCanScore(true);
 }
 
-// `PlayerTrigger` detects beehives. It is upright and enabled in each state, while the limbs fly about. They touch nobody before "GO".
+// `PlayerTrigger` detects beehives, because it is upright and enabled in each state. The limbs fly about, and collide with nobody before
+// "GO".
 void SwHunterPlayer::OnPlayerInitialized()
 {
     InLevel::OnPlayerInitialized();

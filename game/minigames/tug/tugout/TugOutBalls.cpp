@@ -23,7 +23,7 @@ void TugOutBall::OnCreate()
 {
     TugNTugBall::OnCreate();
     FlyThroughTargets(*object, true);
-    constexpr float rolls = 3; // metres at the end of its way, where players see best where it will arrive
+    constexpr float rolls = 3; // metres that it rolls after its arc, so that players see where it will arrive
     m_ServedFrom = transform().Position().z;
     const auto distance = [&](const Ref<TugNTugCoopObject>& shared) { return std::abs(shared->Body()->Position().z - m_ServedFrom); };
     const auto& all = object->InParents<TugNTugServerSceneContext>()->TugNTugCoopObjects();
