@@ -39,7 +39,7 @@ void GolfShootingPlayer::OnPlayerInitialized()
     ServerPlayer::OnPlayerInitialized();
     m_GolfPuppet = Puppet.As<GolfShootingPuppetBehaviour>();
     if (!m_GolfPuppet)
-        throw Error(object->name + " has no GolfShootingPuppetBehaviour: its game's mechanic in the catalogue is another one");
+        throw Error(object->name + " has no GolfShootingPuppetBehaviour: set coreMechanic to GolfShooting in Rules/EnabledGames");
     m_GolfPuppet->Face = AvatarView->object->InChildren<FaceShower>();
     if (m_GolfPuppet->Face) { // in flight, the visible body is posed differently from the animation
         m_GolfPuppet->Face->neck = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::SPINE01)->transform();

@@ -129,7 +129,7 @@ void TutTugNTugPlayerManager::SpawnPlayerToPosition(const std::string& guid)
         FetchPlaces();
     std::vector<FetchedPlace>& places = m_PreFetchedSpawnPoints[player->Team];
     if (places.empty())
-        return D::CoreError("No place is left for " + player->object->name);
+        return D::CoreError("No free spawn point for " + player->object->name + ": the level needs one for each player of a team");
     const FetchedPlace place = player->playerData->IsAI ? PopLast(places) : PopFirst(places);
     if (places.empty())
         m_PreFetchedSpawnPoints.erase(player->Team);
