@@ -1,14 +1,14 @@
 #pragma once
 #include "Advice.h"
 #include "game/minigames/launch/ssoccer/SSoccer.h"
-#include "game/minigames/launch/SwingLook.h"
+#include "game/minigames/launch/SwingVisuals.h"
 
 // "Hold to grab. Let go to fly!" Players let go "when you're heading for a target", as Bob says, or when an arrow comes out of their ape.
 class SwingAdvice : public Advice {
 public:
     explicit SwingAdvice(Ref<ServerPlayer> player)
         : m_Player(player.As<SwingPlayer>()),
-          m_Arrow(m_Player->object->InChildren<SwingAim>(true)->transform().Find("Head")->object)
+          m_Arrow(m_Player->object->InChildren<SwingFlightPreview>(true)->transform().Find("Head")->object)
     {
     }
 

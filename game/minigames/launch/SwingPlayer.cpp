@@ -3,9 +3,9 @@
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/TarvoxenSettings.h"
-#include "SwingLook.h"
 #include "SwingRope.h"
 #include "SwingRules.h"
+#include "SwingVisuals.h"
 
 REGISTER(SwingRules)
 REGISTER(SwingPlayer)
@@ -30,7 +30,7 @@ void SwingPlayer::OnPlayerInitialized()
     ServerPlayer::OnPlayerInitialized();
     SpineBody()->object->GetOrAdd<CollisionEventSender>()->CollisionEnterEvent.Add(this, &SwingPlayer::ProcessCollisionEnter);
     object->Add<SwingAimingArm>();
-    object->Add<SwingBody>();
+    object->Add<SwingVisualOffset>();
     AddSlingArrow();
     ShowAssignedIntro();
     Puppet->SetRagdollLayer(Layer("NoCollision"));

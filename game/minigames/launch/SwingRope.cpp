@@ -143,7 +143,7 @@ void SwingRope::Accelerate()
 void SwingRope::PullIn()
 {
     constexpr float arrives = 15; // share of the remaining distance per second
-    m_Length = MoveTowards(m_Length, m_Rules->RopeLength + (place > 0 ? m_Rules->RopeSecond : 0), Time::step * m_Rules->RopePullSpeed);
+    m_Length = MoveTowards(m_Length, m_Rules->RopeLength + (slot > 0 ? m_Rules->RopeSecond : 0), Time::step * m_Rules->RopePullSpeed);
     m_Joint->anchor = {0, 0, -m_Length};
 
     const Vector3 way = transform().Position() - Neck();

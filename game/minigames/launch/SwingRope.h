@@ -15,7 +15,7 @@ public:
     void ReleasePlayer(); // and destroys the rope
 
     bool IsConnected() const { return m_IsConnected; } // false: the arm has only just got to the sling, and nothing pulls yet
-    int place = 0;                                     // index on the sling; apes after the first hang farther away
+    int slot = 0;                                      // index on the sling; apes after the first hang farther away
     void ShowLasso(Vector3 from, Vector3 to);          // from the hand to the sling's rim, if the arm is too short
     float RotationRate() const { return m_HanggingPart->RotationRateDegrees(); } // degrees a second; positive: clockwise
 

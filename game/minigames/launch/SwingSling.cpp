@@ -18,8 +18,8 @@ void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotate
         return;
     const Ref<SwingRope> rope = Instantiate(m_RopeTemplate, transform().Position(), Quaternion(1, 0, 0, 0))->Get<SwingRope>();
     rope->transform().SetParent(transform(), true); // keeps its size and rotation: apes whirl the same on small, large and rotated slings
-    while (std::ranges::any_of(m_Ropes, [&](const auto& other) { return other.second->place == rope->place; }))
-        ++rope->place;
+    while (std::ranges::any_of(m_Ropes, [&](const auto& other) { return other.second->slot == rope->slot; }))
+        ++rope->slot;
     m_Ropes[player.PlayerID] = rope;
     rope->AttachPlayer(player, useFakeRope, rotateDefaultDirection ? m_InitialRotation : ESwingSlingRotation::Auto);
     if (m_VisualAnim && !useFakeRope)

@@ -1,7 +1,7 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/level/hazards/Teleports.h"
 #include "game/minigames/launch/ssoccer/SSoccerLevelObjects.h"
-#include "game/minigames/launch/SwingLook.h"
+#include "game/minigames/launch/SwingVisuals.h"
 #include "SwingTest.h"
 
 struct SSoccerTest : SwingLevelTest {
@@ -129,7 +129,7 @@ TEST_F(SSoccerTest, AimArrowLeadsToBallAndNeverTowardsOwnGoal)
     const std::string guid = FirstPlayerOf(EPlayerTeam::One);
     Catch(guid);
     const SwingPlayer& ape = Ape(guid);
-    const std::vector<Ref<Transform>> marks = ape.object->InChildren<SwingAim>()->transform().Children();
+    const std::vector<Ref<Transform>> marks = ape.object->InChildren<SwingFlightPreview>()->transform().Children();
     const auto isShown = [](const Ref<Transform>& mark) { return mark->object->IsActive(); };
     const Vector3 sling = ape.CurrentSling()->transform().Position();
     Ball()->kinematic = true;

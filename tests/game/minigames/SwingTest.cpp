@@ -2,7 +2,7 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/level/items/ItemReleaser.h"
 #include "game/minigames/launch/jumper/JumperLevelObjects.h"
-#include "game/minigames/launch/SwingLook.h"
+#include "game/minigames/launch/SwingVisuals.h"
 #include "game/session/TarvoxenSettings.h"
 
 struct SwingTest : SwingLevelTest {
@@ -60,7 +60,7 @@ TEST_F(SwingTest, PlayersSharingSlingStayApart)
         Drop(Ape("b"), sling + Vector3(side * .8f, .4f, 0));
         Catch("b");
         ASSERT_EQ(Ape("b").CurrentSling(), Ape("a").CurrentSling());
-        EXPECT_NE(Ape("b").Rope()->place, Ape("a").Rope()->place);
+        EXPECT_NE(Ape("b").Rope()->slot, Ape("a").Rope()->slot);
         RunSeconds(2);
         float nearest = 100;
         for (int i = 0; i < 120; ++i, Run())
@@ -163,7 +163,7 @@ TEST_F(SwingTest, DottedArrowShowsWhenReleaseLeadsToCube)
 {
     const JumperPlayer& ape = Ape("a");
     Catch("a");
-    const SceneObject& arrow = *ape.object->InChildren<SwingAim>()->transform().Children().at(0)->object;
+    const SceneObject& arrow = *ape.object->InChildren<SwingFlightPreview>()->transform().Children().at(0)->object;
     ASSERT_TRUE(Until([&] { return !arrow.IsActive(); })) << "the arrow must not show all the time";
     ASSERT_TRUE(Until([&] { return arrow.IsActive(); }));
     const std::vector<Vector3> cubes = ape.Goals();
@@ -176,7 +176,7 @@ TEST_F(SwingTest, DottedArrowShowsWhenReleaseLeadsToCube)
 TEST_F(SwingTest, DottedArrowIsHiddenWhenGuardIsInTheWay)
 {
     JumperPlayer& ape = Ape("a");
-    const SceneObject& arrow = *ape.object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
+    const SceneObject& arrow = *ape.object->InChildren<SwingFlightPreview>(true)->transform().Find("Head")->object;
     const JumperCollectibleItem& guard = *Find<JumperCollectibleItem>();
     guard.object->Get<Collider>()->SetEnabled(false); // so that the guard is only in the way, and knocks nobody
     Catch("a");
@@ -196,7 +196,7 @@ TEST_F(SwingTest, DottedArrowIsHiddenWhenGuardIsInTheWay)
 TEST_F(SwingTest, DottedArrowDoesNotFlickerAtHighFrameRate)
 {
     constexpr double picture = 1 / 144., blink = .045; // seconds: a frame at 144 Hz, and the longest time that counts as a flicker
-    const SceneObject& arrow = *Ape("a").object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
+    const SceneObject& arrow = *Ape("a").object->InChildren<SwingFlightPreview>(true)->transform().Find("Head")->object;
     Catch("a");
     int blinks = 0;
     bool isShown = arrow.IsActive();
@@ -641,7 +641,7 @@ TEST_F(SwingSchoolTest, AimArrowIsHiddenUntilPoolOpens)
         const Ref<SceneObject> one = Find<SwingPlayer>()->sceneContext->transform().Find(name)->object;
         return one->IsActive();
     };
-    const SceneObject& arrow = *players->Players().front()->object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
+    const SceneObject& arrow = *players->Players().front()->object->InChildren<SwingFlightPreview>(true)->transform().Find("Head")->object;
     Press("a");
     while (isThere("Tide/Lid")) {
         Run();

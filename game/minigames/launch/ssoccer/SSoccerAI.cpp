@@ -18,7 +18,7 @@ bool SSoccerAI::ShouldWait(float waited)
     const bool goes = isBehindBall ? StrikesForward(own, rolling) : own.velocity.x * Forwards() < -hardly;
     if (!goes && waited < m_Patience)
         return true;
-    m_Late = m_Misjudges.RandomValue();
+    m_Misjudgement = m_Misjudges.RandomValue();
     m_FliesUntil = goes && isBehindBall ? Time::game + m_LooksAhead : 0;
     return false;
 }
@@ -45,15 +45,15 @@ SSoccerAI::Flight SSoccerAI::OwnFlight() const
 {
     return {.place = Swinger()->SpineBody()->Position(),
             .velocity = Swinger()->ReleaseImpulse() / SwingPlayer::weight,
-            .pull = Physics::gravity};
+            .acceleration = Physics::gravity};
 }
 
 SSoccerAI::Flight SSoccerAI::BallFlight(const RigidBody& ball) const
 {
-    Flight flight{.place = ball.Position(), .velocity = ball.Velocity(), .pull = Physics::gravity};
+    Flight flight{.place = ball.Position(), .velocity = ball.Velocity(), .acceleration = Physics::gravity};
     if (const auto limit = ball.object->Get<MaxVelocityLimit>())
-        flight.pull += limit->FakeGravity();
-    flight.place += flight.velocity * m_Late;
+        flight.acceleration += limit->FakeGravity();
+    flight.place += flight.velocity * m_Misjudgement;
     return flight;
 }
 

@@ -12,11 +12,11 @@ protected:
 private:
     struct Flight {
         Vector3 place{0}, velocity{0}; // metres, metres a second
-        Vector3 pull{0};               // metres per second squared
+        Vector3 acceleration{0};       // metres per second squared
         void Advance(float seconds)
         {
-            place += velocity * seconds + pull * (seconds * seconds / 2);
-            velocity += pull * seconds;
+            place += velocity * seconds + acceleration * (seconds * seconds / 2);
+            velocity += acceleration * seconds;
         }
     };
     Flight OwnFlight() const;
@@ -34,7 +34,7 @@ private:
 
     Ref<SceneObject> m_Ball;                         // the last one that it has seen
     double m_WatchesUntil = 0, m_HesitatesUntil = 0; // game time
-    float m_Late = 0;                                // seconds by which it misjudges the ball's flight now
+    float m_Misjudgement = 0;                        // seconds by which it misjudges the ball's flight now
     double m_FliesUntil = 0;                         // game time; until then, it does not catch a sling
 
     CLASS(SSoccerAI, SwingAI, m_Watches, m_Hesitates, m_Patience, m_Misjudges, m_LooksAhead, m_ShotSpeed)

@@ -1,4 +1,4 @@
-#include "SwingLook.h"
+#include "SwingVisuals.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/characters/PuppetSetup.h"
@@ -9,8 +9,8 @@
 #include "SwingRules.h"
 
 REGISTER(SwingAimingArm)
-REGISTER(SwingBody)
-REGISTER(SwingAim)
+REGISTER(SwingVisualOffset)
+REGISTER(SwingFlightPreview)
 REGISTER(SwingSlingArrow)
 
 // The sling at which the player waits, before the game and after each respawn, or null. A player who still waits when the game ends stays
@@ -79,7 +79,7 @@ void SwingAimingArm::OnAfterFrame()
         rope->ShowLasso(hand, *target);
 }
 
-void SwingBody::OnFirstFrame()
+void SwingVisualOffset::OnFirstFrame()
 {
     constexpr float aside = .1f; // metres
     m_Player = object->Get<SwingPlayer>();
@@ -89,7 +89,7 @@ void SwingBody::OnFirstFrame()
 
 // Distance by which the visible ape must be raised to keep its head out of the ground, in metres. Negative while the head is above the
 // ground.
-float SwingBody::ToGround() const
+float SwingVisualOffset::ToGround() const
 {
     constexpr float above = .5f, tall = 1.2f; // metres above and below its hip, which may be in the ground; the second at natural size
     const PlayerAvatarView& view = *m_Player->AvatarView;
@@ -103,19 +103,19 @@ float SwingBody::ToGround() const
     return ground.point.y - view.LowestOfHead();
 }
 
-// Greatest distance by which the visible ape may be raised, in metres. Above the lid are the scores, so it is negative if the head must be
-// lowered.
-float SwingBody::ToLid() const
+// Greatest distance by which the visible ape may be raised, in metres. Above the ceiling are the scores, so it is negative if the head must
+// be lowered.
+float SwingVisualOffset::ToCeiling() const
 {
     constexpr float tall = 1.2f; // metres from its hip, at natural size
     const PlayerAvatarView& view = *m_Player->AvatarView;
-    RayHit lid;
+    RayHit ceiling;
     const bool isNear =
-        Physics::CastRay(view.Hip(), Up, lid, tall * view.transform().WorldScale().y, LayerMask::Of({"Wall"}), Triggers::Ignore);
-    return isNear ? lid.point.y - view.HighestOfHead() : Infinity;
+        Physics::CastRay(view.Hip(), Up, ceiling, tall * view.transform().WorldScale().y, LayerMask::Of({"Wall"}), Triggers::Ignore);
+    return isNear ? ceiling.point.y - view.HighestOfHead() : Infinity;
 }
 
-void SwingBody::OnAfterFrame()
+void SwingVisualOffset::OnAfterFrame()
 {
     constexpr float seconds = .33f;                             // until the ape is drawn at its bodies again
     const Vector3 beside(m_IsOnRight ? .36f : -.36f, -.06f, 0); // metres at natural size
@@ -124,10 +124,10 @@ void SwingBody::OnAfterFrame()
     m_Waits = MoveTowards(m_Waits, isWaiting ? 1 : 0, Time::delta / seconds);
     view.Animator()->SetBool("OnRight", isWaiting && m_IsOnRight);
     view.Aside = beside * m_Waits * view.transform().WorldScale().y;
-    view.Aside += Up * std::max(ToGround(), std::min(ToLid(), 0.f));
+    view.Aside += Up * std::max(ToGround(), std::min(ToCeiling(), 0.f));
 }
 
-void SwingAim::OnFirstFrame()
+void SwingFlightPreview::OnFirstFrame()
 {
     m_Player = object->InParents<SwingPlayer>();
     PaintFor<PlayerColoredRenderer>(m_Player->playerData, *object, true);
@@ -137,7 +137,7 @@ void SwingAim::OnFirstFrame()
 
 // Measures the velocity and acceleration of dangerous objects, which circle or oscillate, to predict where they will be soon. Runs in the
 // physics step, because some of them don't move in every frame.
-void SwingAim::OnPhysicsStep()
+void SwingFlightPreview::OnPhysicsStep()
 {
     constexpr float smooth = .1f, fast = 20; // seconds; metres a second: a faster object has been teleported
     for (Danger& danger : m_Dangers) {
@@ -146,26 +146,26 @@ void SwingAim::OnPhysicsStep()
         if (glm::length(velocity) > fast)
             continue;
         danger.velocity = Lerp(before, velocity, Time::step / smooth);
-        danger.pull = Lerp(danger.pull, (danger.velocity - before) / Time::step, Time::step / smooth);
+        danger.acceleration = Lerp(danger.acceleration, (danger.velocity - before) / Time::step, Time::step / smooth);
     }
 }
 
-bool SwingAim::IsDangerous(Vector3 place, float seconds) const
+bool SwingFlightPreview::IsDangerous(Vector3 place, float seconds) const
 {
     constexpr float near = 1.2f; // metres between the centres of the object and an ape
     return std::ranges::any_of(m_Dangers, [&](const Danger& danger) {
-        const Vector3 then = danger.place + danger.velocity * seconds + danger.pull * (seconds * seconds / 2);
+        const Vector3 then = danger.place + danger.velocity * seconds + danger.acceleration * (seconds * seconds / 2);
         return danger.thing->object->IsActive() && glm::distance(then, place) < near;
     });
 }
 
-void SwingAim::Flight::Advance(float seconds)
+void SwingFlightPreview::Flight::Advance(float seconds)
 {
     place += velocity * seconds + Physics::gravity * (seconds * seconds / 2);
     velocity += Physics::gravity * seconds;
 }
 
-std::optional<SwingAim::Flight> SwingAim::Begin() const
+std::optional<SwingFlightPreview::Flight> SwingFlightPreview::Begin() const
 {
     constexpr float lags = .12f; // seconds after the catch in which the body lags behind its rope
     if (!m_Player->PlayerInputEnabled || m_Player->stateTime() < lags)
@@ -175,18 +175,18 @@ std::optional<SwingAim::Flight> SwingAim::Begin() const
     if (!rope || !rope->IsConnected() || impulse == Vector3(0))
         return {};
     const Vector3 sling = rope->transform().Position(), from = m_Player->SpineBody()->Position();
-    const Quaternion turn = AngleAxis(rope->RotationRate() * m_Late, -Forward);
+    const Quaternion turn = AngleAxis(rope->RotationRate() * m_ReactionTime, -Forward);
     return Flight{sling + turn * (from - sling), turn * impulse / SwingPlayer::weight};
 }
 
-std::optional<Vector3> SwingAim::Target(Flight flight) const
+std::optional<Vector3> SwingFlightPreview::Target(Flight flight) const
 {
     constexpr float step = .05f, aside = 50; // seconds, degrees
     std::vector<Vector3> goals = m_Player->Goals();
     std::erase_if(goals, [&](Vector3 goal) { return Angle(flight.velocity, goal - flight.place) > aside; });
     for (float time = step; time < m_LooksAhead; time += step) {
         flight.Advance(step);
-        if (IsDangerous(flight.place, m_Late + time))
+        if (IsDangerous(flight.place, m_ReactionTime + time))
             return {};
         for (const Vector3& goal : goals)
             if (glm::distance(goal, flight.place) < m_Near)
@@ -195,7 +195,7 @@ std::optional<Vector3> SwingAim::Target(Flight flight) const
     return {};
 }
 
-std::vector<SwingAim::Flight> SwingAim::Way(Flight flight, std::optional<Vector3> target) const
+std::vector<SwingFlightPreview::Flight> SwingFlightPreview::Way(Flight flight, std::optional<Vector3> target) const
 {
     constexpr float step = .01f; // seconds: small, so that the path starts right at `m_Clear`
     std::vector<Flight> way;
@@ -204,7 +204,7 @@ std::vector<SwingAim::Flight> SwingAim::Way(Flight flight, std::optional<Vector3
         return way; // an arrow beyond the target would point away from it
     while (glm::distance(from, flight.place) < m_Clear)
         flight.Advance(step);
-    const size_t most = target ? m_Dots.size() : m_Idle;
+    const size_t most = target ? m_Dots.size() : m_MarksWithoutGoal;
     float nearest = Infinity; // metres from the target; some flights pass beside it
     while (way.size() < most) {
         const float left = target ? glm::distance(flight.place, *target) : 0;
@@ -217,7 +217,7 @@ std::vector<SwingAim::Flight> SwingAim::Way(Flight flight, std::optional<Vector3
     return way;
 }
 
-void SwingAim::Show(SceneObject& mark, const Flight& at, float size)
+void SwingFlightPreview::Show(SceneObject& mark, const Flight& at, float size)
 {
     constexpr float behind = .6f; // metres behind the flight, so that it covers no face
     mark.transform().SetPosition(at.place + Forward * behind);
@@ -225,7 +225,7 @@ void SwingAim::Show(SceneObject& mark, const Flight& at, float size)
     mark.transform().SetLocalScale(Vector3(size));
 }
 
-void SwingAim::OnAfterFrame()
+void SwingFlightPreview::OnAfterFrame()
 {
     // Scales of the dots, which grow towards the arrowhead: from afar, this shows whose path it is, and doesn't look like a string of
     // beads.

@@ -31,7 +31,7 @@ private:
 
 // Draws the ape's body at an offset from its physical body. Heads are soft, so without the offset they would sink into the ground. An ape
 // that waits is drawn beside its sling to show the arm that holds it. Straight below, it would look like a head on a rope.
-class SwingBody : public BRGameObject {
+class SwingVisualOffset : public BRGameObject {
 public:
     static constexpr int order = CharactersAreShown;
 
@@ -39,18 +39,18 @@ public:
     void OnAfterFrame() override;
 
 private:
-    float ToGround() const, ToLid() const; // metres: the least and the most by which to raise the body
+    float ToGround() const, ToCeiling() const; // metres: the least and the most by which to raise the body
 
     Ref<SwingPlayer> m_Player;
     float m_Waits = 1;        // 0 to 1: how far it is drawn beside its sling; 0 in play
     bool m_IsOnRight = false; // it started to the right of its sling, as seen by the camera
 
-    CLASS(SwingBody, BRGameObject)
+    CLASS(SwingVisualOffset, BRGameObject)
 };
 
 // Dotted arrow that previews the flight of a player who lets go on seeing it, so it allows for their reaction time. If the flight leads to
 // one of the player's goals, the arrow is large and reaches up to that goal. An ape that hangs still has no arrow: it would only drop.
-class SwingAim : public BRGameObject {
+class SwingFlightPreview : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
 
@@ -65,7 +65,7 @@ private:
     };
     struct Danger : Flight {
         Ref<Transform> thing;
-        Vector3 pull{0}; // metres per second squared
+        Vector3 acceleration{0}; // metres per second squared
     };
     bool IsDangerous(Vector3 place, float seconds) const; // something that throws apes back will be there in so many seconds
     std::optional<Flight> Begin() const;                  // no value: not whirled round, or input is disabled
@@ -77,14 +77,15 @@ private:
     std::vector<Danger> m_Dangers;
     Ref<SceneObject> m_Head, m_Pointer;   // arrow heads with and without a goal; they point along their up axis
     std::vector<Ref<SceneObject>> m_Dots; // the nearest first
-    size_t m_Idle = 3;                    // number of marks without a goal, including the arrow head
+    size_t m_MarksWithoutGoal = 3;        // including the arrow head
     float m_Small = .85f, m_Large = 1.2f; // scale of the marks without and with a goal
     float m_Apart = .5f, m_Clear = 1.1f;  // metres between two dots, and kept free around the ape and the goal
     float m_LooksAhead = 1;               // seconds of flight that it predicts
     float m_Near = 1.5f;                  // metres by which a flight may miss a goal and still count
-    float m_Late = .3f;                   // seconds of reaction time, from seeing the arrow to letting go
+    float m_ReactionTime = .3f;           // seconds from seeing the arrow to letting go
 
-    CLASS(SwingAim, BRGameObject, m_Head, m_Pointer, m_Dots, m_Idle, m_Small, m_Large, m_Apart, m_Clear, m_LooksAhead, m_Near, m_Late)
+    CLASS(SwingFlightPreview, BRGameObject, m_Head, m_Pointer, m_Dots, m_MarksWithoutGoal, m_Small, m_Large, m_Apart, m_Clear, m_LooksAhead,
+          m_Near, m_ReactionTime)
 };
 
 // Arrow from the ape to a target position, on its own canvas. It grows when it is shown. Each ape has one if the rules set
