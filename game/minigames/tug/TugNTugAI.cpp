@@ -68,7 +68,7 @@ Routine TugNTugAI::RandomButtonPress()
 }
 
 // Position at which the flying object is expected. Its mark is straight ahead of it, so a mark behind a wall is mirrored at that wall.
-Vector3 TugNTugAI::Expected() const
+Vector3 TugNTugAI::ExpectedPosition() const
 {
     const Vector3 mark = Interest()->Position();
     const auto flying = Interest()->object->InParents<TugNTugFlying>();
@@ -79,17 +79,20 @@ Vector3 TugNTugAI::Expected() const
 }
 
 // Metres by which the target is on this player's own side. Measured in world space, because local space is scaled with the ape.
-float TugNTugAI::Beside() const
+float TugNTugAI::DistanceToOwnSide() const
 {
-    const float right = glm::dot(Expected() - Player->transform().Position(), Player->transform().Right());
+    const float right = glm::dot(ExpectedPosition() - Player->transform().Position(), Player->transform().Right());
     return TugPlayer()->IsRight() ? right : -right;
 }
 
-bool TugNTugAI::ShouldWait(float) { return !Interest() || !TugPlayer()->IsAttached() || Beside() < m_Enough || ExtraWaitCondition(); }
+bool TugNTugAI::ShouldWait(float)
+{
+    return !Interest() || !TugPlayer()->IsAttached() || DistanceToOwnSide() < m_MinDistance || ExtraWaitCondition();
+}
 
 Routine TugNTugAI::HoldButton()
 {
     if (Rules()->Controls == TugNTugRules::ControlScheme::HOLD)
-        while (Interest() && Beside() > -m_Enough && !TugPlayer()->IsDisputed())
+        while (Interest() && DistanceToOwnSide() > -m_MinDistance && !TugPlayer()->IsDisputed())
             co_await PhysicsStep();
 }

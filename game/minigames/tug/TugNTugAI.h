@@ -17,14 +17,14 @@ protected:
     virtual RandomSpan RandomPause() const { return m_RandomTimePress; }
     bool IsPairedWithHuman() const;
 
-    float m_Enough = .5f;         // metres: it pulls if its point of interest is at least this far to its own side
+    float m_MinDistance = .5f;    // metres: it pulls if its point of interest is at least this far to its own side
     RandomSpan m_RandomTimePress; // seconds between random presses; 0: no random presses
 
 private:
     Ref<TugNTugPlayer> TugPlayer() const { return Player.As<TugNTugPlayer>(); }
     Ref<TugNTugRules> Rules() const { return sceneContext->GameRules().As<TugNTugRules>(); }
-    Vector3 Expected() const;
-    float Beside() const;
+    Vector3 ExpectedPosition() const;
+    float DistanceToOwnSide() const;
     Routine RandomButtonPress();
 
     void OnLeft(const TugNTugCoopLeftStart& event) { ProcessPress(event.Team, false); }
@@ -34,5 +34,5 @@ private:
     double m_LastTimeOtherPlayerPressed = -10; // game time
     RoutineHandle m_RandomButtonPressCoroutine;
 
-    CLASS(TugNTugAI, InterestAI, m_Enough, m_RandomTimePress)
+    CLASS(TugNTugAI, InterestAI, m_MinDistance, m_RandomTimePress)
 };

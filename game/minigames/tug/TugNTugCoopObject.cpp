@@ -179,7 +179,7 @@ void TugNTugCoopObject::ApplyNextPress()
     SetDirection(Direction(state));
     m_PlayerLeft->MoveInDirection();
     m_PlayerRight->MoveInDirection();
-    Present();
+    ShowState();
 }
 
 // A tap counts until its burst is over. Until then, the same player's next taps are ignored. The partner's taps are ignored only with
@@ -239,7 +239,7 @@ void TugNTugCoopObject::SetDirection(Vector3 direction)
 
 // Animations, events and sounds
 
-void TugNTugCoopObject::Present()
+void TugNTugCoopObject::ShowState()
 {
     using enum TugNTugPlayer::AnimationState;
     struct Shown {

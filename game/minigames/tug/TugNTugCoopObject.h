@@ -90,13 +90,13 @@ private:
     void Start(EState state);
     Vector3 Direction(EState state) const;
     void SetDirection(Vector3 direction);
-    void Present();
+    void ShowState();
     void PlayDisputed() const;
 
     // Moving
     void MoveAlong();
     void TurnRound(const TugNTugPlayer& partner, float direction);
-    std::optional<Vector3> Gather(Motion& motion, const Drive& drive); // the speed to apply in this step, if any
+    std::optional<Vector3> Accelerate(Motion& motion, const Drive& drive); // the speed to apply in this step, if any
     void Fade(Motion& motion, float most) const;
     void EndTap();
     void PlaySlide();

@@ -25,7 +25,7 @@ void TugNTugCoopObject::MoveAlong()
     if (m_Grounded && !m_Grounded->IsGrounded())
         return;
     const TugNTugRules& rules = Rules();
-    const auto speed = Gather(
+    const auto speed = Accelerate(
         m_Along, {rules.PlayerButtonDelay, rules.PlayerSpeed, rules.PlayerBurstSpeed, rules.PlayerBurstTime, rules.PlayerKeepBurstSpeed});
     if (!speed)
         return;
@@ -41,8 +41,8 @@ void TugNTugCoopObject::TurnRound(const TugNTugPlayer& partner, float direction)
     const TugNTugRules& rules = Rules();
     // The first burst is half as long, because players do not know its effect yet.
     const bool isFirstTap = rules.Controls == R::ControlScheme::TAP && m_MovementsCount <= 1;
-    const auto speed = Gather(m_Round, {rules.PlayerRotationButtonDelay, rules.PlayerRotationSpeed, rules.PlayerRotationBurstSpeed,
-                                        rules.PlayerRotationBurstTime * (isFirstTap ? .5f : 1), rules.PlayerKeepBurstRotationSpeed});
+    const auto speed = Accelerate(m_Round, {rules.PlayerRotationButtonDelay, rules.PlayerRotationSpeed, rules.PlayerRotationBurstSpeed,
+                                            rules.PlayerRotationBurstTime * (isFirstTap ? .5f : 1), rules.PlayerKeepBurstRotationSpeed});
     if (!speed)
         return;
     RigidBody& body = *m_MovementRigidBody;
@@ -54,7 +54,7 @@ void TugNTugCoopObject::TurnRound(const TugNTugPlayer& partner, float direction)
     Fade(m_Round, rules.PlayerRotationSpeed);
 }
 
-std::optional<Vector3> TugNTugCoopObject::Gather(Motion& motion, const Drive& drive)
+std::optional<Vector3> TugNTugCoopObject::Accelerate(Motion& motion, const Drive& drive)
 {
     if (m_Now < motion.start + drive.delay)
         return {};
@@ -80,7 +80,7 @@ void TugNTugCoopObject::EndTap()
         m_Along.speed = m_Along.acceleration = Vector3(0);
     m_MovementRigidBody->SetAngularVelocity(Vector3(0));
     m_MovementRigidBody->ResetCenterOfMass();
-    Present();
+    ShowState();
 }
 
 void TugNTugCoopObject::Fade(Motion& motion, float most) const

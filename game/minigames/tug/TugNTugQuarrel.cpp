@@ -24,7 +24,7 @@ void TugNTugQuarrel::OnFirstFrame()
 
 void TugNTugQuarrel::OnDisputed(const TugNTugCoopDisputedStart& event)
 {
-    if (event.Team != object->InChildren<TugNTugCoopObject>(true)->Team || IsBusy())
+    if (event.Team != object->InChildren<TugNTugCoopObject>(true)->Team || IsBallNear())
         return;
     Clash();
     if (!m_Bubble || Time::game < m_PeaceUntil)
@@ -45,7 +45,7 @@ void TugNTugQuarrel::Clash() const
 }
 
 // True if a ball is about to be hit, or just was. Then both players pull at the same time on purpose.
-bool TugNTugQuarrel::IsBusy() const
+bool TugNTugQuarrel::IsBallNear() const
 {
     constexpr float near = 4.3f, soon = .35f; // metres; seconds for which a shield stays strong after both have pulled
     const auto isNear = [&](const Ref<TugNTugFlying>& flying) {
@@ -87,14 +87,14 @@ void TugNTugQuarrel::OnFrame()
         return;
     constexpr float above = .5f, inwards = 1.3f; // metres
     const Vector3 beside = Up * above - transform().Forward() * inwards;
-    const bool isBusy = IsBusy();
+    const bool isBallNear = IsBallNear();
     for (const Shouter& shouter : m_Shouters)
         if (shouter.player) {
             const auto head = shouter.player->Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
             const float side = glm::dot(shouter.player->transform().Position() - transform().Position(), transform().Right());
             const Vector3 outwards = transform().Right() * std::copysign(m_Apart, side);
             shouter.bubble->transform().SetPosition(head->transform().Position() + beside + outwards);
-            if (isBusy || shouter.player->ShowsFeelings()) // a ball that comes near ends the quarrel, and so does a goal
+            if (isBallNear || shouter.player->ShowsFeelings()) // a ball that comes near ends the quarrel, and so does a goal
                 shouter.bubble->HideMessage();
         }
 }

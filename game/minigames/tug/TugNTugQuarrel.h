@@ -20,7 +20,7 @@ private:
     };
     void OnDisputed(const TugNTugCoopDisputedStart& event);
     void Clash() const;
-    bool IsBusy() const;
+    bool IsBallNear() const;
     Routine QuarrelCR();
     void Shout(Shouter& shouter);
 

@@ -57,8 +57,8 @@ void TugNTugReflect::Return(TugNTugFlying& ball, Vector3 direction, Vector3 wher
     const float speed = glm::length(ball.OldVelocity());
     const bool isStrong = IsStrong();
     ball.cachedRigidbody()->SetVelocity(direction * (speed + (isStrong ? m_AddForceWhenDisputed : m_AddForce)));
-    if (const auto give = object->InChildren<TugNTugGive>())
-        give->Hit(where, speed);
+    if (const auto recoil = object->InChildren<TugNTugRecoil>())
+        recoil->Hit(where, speed);
     if (isStrong)
         return Smash(ball, where);
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECTLARGE, where, Up);
@@ -91,8 +91,8 @@ void TugNTugReflect::Smash(TugNTugFlying& ball, Vector3 where)
         power->ActivatePowerUp();
     if (m_SmashEffect)
         Destroy(Instantiate(m_SmashEffect, where, transform().Rotation(), tugNTugSceneContext->transform()), 2);
-    if (const auto give = object->InChildren<TugNTugGive>())
-        give->Lunge();
+    if (const auto recoil = object->InChildren<TugNTugRecoil>())
+        recoil->Lunge();
     if (const auto camera = tugNTugSceneContext->CameraController())
         camera->ShakeSmall();
 }

@@ -5,7 +5,7 @@
 #include "TugNTugPlayer.h"
 
 REGISTER(TugNTugSway)
-REGISTER(TugNTugGive)
+REGISTER(TugNTugRecoil)
 REGISTER(TugNTugRope)
 
 void TugNTugSway::Pull()
@@ -61,7 +61,7 @@ void TugNTugSway::Leap(Transform& looks)
     looks.SetRotation(glm::slerp(looks.Rotation(), LookRotation({toCamera.x, 0, toCamera.z}), m_Leapt));
 }
 
-void TugNTugGive::Hit(Vector3 where, float speed)
+void TugNTugRecoil::Hit(Vector3 where, float speed)
 {
     const Ref<TugNTugCoopObject> shared = object->InParents<TugNTugCoopObject>();
     const float across = transform().ToLocalPoint(where).x, kick = 1.6f + speed * .22f;
@@ -72,7 +72,7 @@ void TugNTugGive::Hit(Vector3 where, float speed)
             sway->Stagger(kick * 1.3f * Clamp01(.5f + (player->IsRight() ? -across : across) * .5f));
 }
 
-void TugNTugGive::Lunge()
+void TugNTugRecoil::Lunge()
 {
     m_Back.speed -= 3.2f;
     for (const Ref<TugNTugPlayer>& player : object->InParents<TugNTugCoopObject>()->Players())
@@ -80,7 +80,7 @@ void TugNTugGive::Lunge()
             sway->Stagger(-2.2f);
 }
 
-void TugNTugGive::OnFrame()
+void TugNTugRecoil::OnFrame()
 {
     const Ref<RigidBody> body = object->InParents<TugNTugCoopObject>()->Body();
     constexpr float trails = 1.6f; // degrees for each metre a second

@@ -35,7 +35,7 @@ private:
 
 // Component for the visible part of a shared object: yields where something hits it, and lunges when it hits a ball while both players
 // pull. The field is on its -z side.
-class TugNTugGive : public BRGameObject {
+class TugNTugRecoil : public BRGameObject {
 public:
     void Hit(Vector3 where, float speed);
     void Lunge();
@@ -45,7 +45,7 @@ public:
 private:
     SpringValue m_Back{260, 13}, m_Turn{220, 11}; // metres, degrees
 
-    CLASS(TugNTugGive, BRGameObject)
+    CLASS(TugNTugRecoil, BRGameObject)
 };
 
 // The point where a player's hand holds a shared object. The ape's nearer hand stays there however the ape sways, and its arm stretches

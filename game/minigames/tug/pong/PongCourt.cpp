@@ -33,7 +33,7 @@ void PongGoal::OnFrame()
     m_Net->SetLocalScale({1, 1 - m_Bulge.value * .3f, std::max(.3f, 1 + m_Bulge.value)});
     const bool wasComing = std::exchange(m_IsBallComing, IsBallPastShield());
     if (m_IsBallComing && !wasComing)
-        ShowWhatComes();
+        FrightenDefenders();
 }
 
 bool PongGoal::IsBallPastShield() const
@@ -46,7 +46,7 @@ bool PongGoal::IsBallPastShield() const
     return std::abs(way) < deep && way * ball->Get<RigidBody>()->Velocity().z > 0;
 }
 
-void PongGoal::ShowWhatComes() const
+void PongGoal::FrightenDefenders() const
 {
     const auto players = pongSceneContext->SpecificPlayerManager();
     for (const Ref<ServerPlayer>& player : players->GetPlayersForTeam(Opponent(m_TeamToScore)))

@@ -19,7 +19,7 @@ public:
 
 private:
     bool IsBallPastShield() const;
-    void ShowWhatComes() const;
+    void FrightenDefenders() const;
 
     EPlayerTeam m_TeamToScore = EPlayerTeam::None;
     Ref<Transform> m_Net; // its depth is along z

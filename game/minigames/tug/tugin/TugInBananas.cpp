@@ -56,8 +56,8 @@ void TugInGoal::OnTriggerEnter(Collider& other)
     const auto shared = object->InParents<TugNTugCoopObject>();
     tugInSceneContext->SpecificGameState()->GoalNotify(shared ? shared->Team : m_TeamToScore, other.object);
     m_Fill.speed += 2.5f;
-    if (const auto give = shared ? shared->object->InChildren<TugNTugGive>() : nullptr)
-        give->Hit(other.transform().Position(), 4);
+    if (const auto recoil = shared ? shared->object->InChildren<TugNTugRecoil>() : nullptr)
+        recoil->Hit(other.transform().Position(), 4);
 }
 
 void TugInGoal::OnFrame()

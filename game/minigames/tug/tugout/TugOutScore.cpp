@@ -104,10 +104,10 @@ void TugOutVase::Break()
         m_Inside->SetActive(true);
     }
     m_Size.value = 0;
-    StartRoutine(GoCR());
+    StartRoutine(DisableColliderCR());
 }
 
-Routine TugOutVase::GoCR()
+Routine TugOutVase::DisableColliderCR()
 {
     co_await NextFrame(); // the ball still touches the vase
     object->Get<Collider>()->SetEnabled(false);

@@ -71,7 +71,7 @@ public:
 
 private:
     void StandUp();
-    Routine GoCR();
+    Routine DisableColliderCR();
     bool IsBallWithin(float distance) const;
 
     Ref<Transform> m_Looks;

@@ -78,7 +78,7 @@ void TutTugNTugBanana::Arrive()
     ParticleHelper::PlayParticleSystem(isCaught ? PRT_BALLSCORE : PRT_IMP_WHITEPUFF_LARGE, transform().Position(), Up);
     if (isCaught) {
         m_Shield->PlayGubboHitBallAudio();
-        m_Shield->object->InChildren<TugNTugGive>()->Hit(transform().Position(), 4);
+        m_Shield->object->InChildren<TugNTugRecoil>()->Hit(transform().Position(), 4);
         AudioHelper::PlayAudio(AudioList::Sounds::CHS_GUBBO_PICKUP);
     }
     for (const Ref<Transform>& part : GetChildren(transform()))
