@@ -56,7 +56,7 @@ bool GolfShootingAI::ShouldWait(float waited)
     return waited <= LongestWait() && (!canReachIt || waited < *m_GoodMoment + m_Patience);
 }
 
-void GolfShootingAI::Tell(const std::string& line) const
+void GolfShootingAI::LogIfEnabled(const std::string& line) const
 {
     if (m_ShowLog)
         Log::Write(LogKind::Log, line);
@@ -66,7 +66,7 @@ Routine GolfShootingAI::HoldButton()
 {
     if (!m_GolfPlayer->IsInState(GolfShootingPlayer::SHOOTING_POWER))
         co_return co_await InterestAI::HoldButton();
-    Tell(Interest() ? "Has interest" : "No interest");
+    LogIfEnabled(Interest() ? "Has interest" : "No interest");
     if (!Interest()) {
         co_await Seconds(Random::game.Value() < Personality.HoldChance ? Personality.HoldLength.RandomValue()
                                                                        : Random::game.Range(.3f, .5f));
@@ -81,5 +81,5 @@ Routine GolfShootingAI::HoldButton()
     power = std::min(power, full);                                                  // no shot is stronger than a full one
     for (const double until = Time::game + LongestWait(); m_GolfPlayer->ShootingForce() < power && Time::game < until;)
         co_await PhysicsStep();
-    Tell(Format("DONE ShootingForce : {0:F1} Power: {1:F1} MaxForce {2:F1}", m_GolfPlayer->ShootingForce(), power, full));
+    LogIfEnabled(Format("DONE ShootingForce : {0:F1} Power: {1:F1} MaxForce {2:F1}", m_GolfPlayer->ShootingForce(), power, full));
 }

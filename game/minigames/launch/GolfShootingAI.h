@@ -20,7 +20,7 @@ private:
     std::optional<float> IdealPower() const;
     bool CanReachIt() const;
     float LongestWait() const; // seconds: for the right moment to press, and then for the right power
-    void Tell(const std::string& line) const;
+    void LogIfEnabled(const std::string& line) const;
 
     float m_Highest = Infinity; // metres: it avoids shots that rise higher, for instance into a ceiling
     bool m_ShowLog = false;     // logs whether it has a target, and the power of its shots

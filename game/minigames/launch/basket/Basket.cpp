@@ -83,8 +83,8 @@ void BasketPlayer::OnFrame()
     const Vector3 belly = VisualsCenter->Position();
     m_ArrowPlace->SetPosition({belly.x, std::min(belly.y, highest), belly.z});
     DirectionTrail()->SetPosition(m_ArrowPlace->Position()); // the dots must lead to the arrow from wherever the ape hangs or sticks
-    m_Twice->SetActive(IsInBonusPeriod() && AvatarView->RenderersEnabled());
-    m_Twice->transform().SetPosition(belly + behindItsBack);
+    m_DoublePointsSign->SetActive(IsInBonusPeriod() && AvatarView->RenderersEnabled());
+    m_DoublePointsSign->transform().SetPosition(belly + behindItsBack);
 }
 
 void BasketPlayer::StickHeadFirst(Vector3 feet)

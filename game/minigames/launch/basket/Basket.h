@@ -60,12 +60,12 @@ protected:
     void OnRespawned() override;
 
 private:
-    Ref<Transform> m_ArrowPlace; // at its belly, because it also aims upside down
-    Ref<SceneObject> m_Twice;    // a sign behind its back, shown while its baskets count twice
+    Ref<Transform> m_ArrowPlace;         // at its belly, because it also aims upside down
+    Ref<SceneObject> m_DoublePointsSign; // a sign behind its back, shown while its baskets count twice
 
     bool m_ScoredAndWaitingToRespawn = false;
 
-    CLASS(BasketPlayer, GolfShootingPlayer, m_ArrowPlace, m_Twice)
+    CLASS(BasketPlayer, GolfShootingPlayer, m_ArrowPlace, m_DoublePointsSign)
 };
 
 // Moves towards the hoop while an ape hangs in it.

@@ -24,16 +24,16 @@ void BasketPlayerMover::OnPlayerEnter(Collider& other, Ref<SceneObject>)
         PlayerAddedEvent(*player, *this);
 }
 
-void BasketPlayerMover::OnPlayerExit(Collider& other, Ref<SceneObject>) { TellIfGone(m_MovingPlayers.Remove(other)); }
+void BasketPlayerMover::OnPlayerExit(Collider& other, Ref<SceneObject>) { RaiseEventIfGone(m_MovingPlayers.Remove(other)); }
 
 void BasketPlayerMover::OnFrame()
 {
     BRFiniteStateMachine::OnFrame();
     for (const Ref<SceneObject>& gone : m_MovingPlayers.RemoveMissing())
-        TellIfGone(gone);
+        RaiseEventIfGone(gone);
 }
 
-void BasketPlayerMover::TellIfGone(const Ref<SceneObject>& player)
+void BasketPlayerMover::RaiseEventIfGone(const Ref<SceneObject>& player)
 {
     if (player && m_MovingPlayers.CountOf(player) == 0)
         PlayerRemovedEvent(*player->Get<ServerPlayer>(), *this);

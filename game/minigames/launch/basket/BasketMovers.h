@@ -17,7 +17,7 @@ public:
 private:
     void OnPlayerEnter(Collider& other, Ref<SceneObject> zone);
     void OnPlayerExit(Collider& other, Ref<SceneObject> zone);
-    void TellIfGone(const Ref<SceneObject>& player);
+    void RaiseEventIfGone(const Ref<SceneObject>& player);
 
     Ref<CollisionEventSender> m_CollisionSender; // on the trigger zone above the ground
 

@@ -144,7 +144,7 @@ float LongCameraController::HeightForAll() const
     return std::min(2 * half / Camera()->Aspect(), m_HeightInView.y);
 }
 
-float LongCameraController::MetresInPicture() const
+float LongCameraController::VisibleHeight() const
 {
     return 2 * std::abs(Camera()->transform().Position().z) * std::tan(glm::radians(Camera()->fieldOfView / 2));
 }

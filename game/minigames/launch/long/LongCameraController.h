@@ -18,7 +18,7 @@ public:
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
 
     std::optional<float> Row() const { return m_Row; } // x position of the row's centre, while ShowRow is active
-    float MetresInPicture() const;                     // visible height in the plane where apes fly
+    float VisibleHeight() const;                       // metres, in the plane where apes fly
     float HighestPoint() const;                        // metres above the ground that the flights in view will reach
 
     void OnCreate() override;

@@ -11,7 +11,7 @@ void LongCloseUp::OnAfterFrame()
     constexpr float steps = 15; // share of the remaining distance per second
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
     const bool isRow = !view.CanTrackingPlayersDynamic; // each ape stands on its podium, or flies alone
-    const float size = isRow ? 1 : std::clamp(view.MetresInPicture() / m_AsMade, 1.f, m_Largest);
+    const float size = isRow ? 1 : std::clamp(view.VisibleHeight() / m_HeightAtNormalSize, 1.f, m_Largest);
     std::vector<Ape> apes;
     for (const Ref<LongPlayer>& player : longSceneContext->SpecificPlayerManager()->GetPlayersByDistance())
         if (player->IsInState(LongPlayer::IN_AIR)) {
@@ -20,12 +20,12 @@ void LongCloseUp::OnAfterFrame()
         }
     for (int round = 0; !isRow && round < rounds; ++round) {
         MakeRoom(apes, size);
-        KeepInPicture(apes, size);
+        KeepInView(apes, size);
     }
     for (Ape& ape : apes)
         ape.place = ape.from + Lerp(ape.player->SeenAside(), ape.place - ape.from, Clamp01(steps * Time::delta));
     if (!isRow)
-        KeepInPicture(apes, size); // without smoothing, because some apes are fast
+        KeepInView(apes, size); // without smoothing, because some apes are fast
     for (const Ape& ape : apes)
         ape.player->ShowCloseUp(size, ape.place - ape.from);
 }
@@ -44,11 +44,11 @@ void LongCloseUp::MakeRoom(std::vector<Ape>& apes, float size) const
         }
 }
 
-void LongCloseUp::KeepInPicture(std::vector<Ape>& apes, float size) const
+void LongCloseUp::KeepInView(std::vector<Ape>& apes, float size) const
 {
     const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
     const float middle = camera.transform().Position().x, away = -camera.transform().Position().z;
-    const float half = longSceneContext->SpecificCameraController()->MetresInPicture() * camera.Aspect() / 2;
+    const float half = longSceneContext->SpecificCameraController()->VisibleHeight() * camera.Aspect() / 2;
     for (Ape& ape : apes) {
         const float most = half * (1 + ape.depth / away) - m_Widest / 2 * size; // less of the track is visible closer to the camera
         ape.place = std::clamp(ape.place, middle - most, middle + most);

@@ -18,11 +18,11 @@ private:
         float height, depth;
     };
     void MakeRoom(std::vector<Ape>& apes, float size) const;
-    void KeepInPicture(std::vector<Ape>& apes, float size) const;
+    void KeepInView(std::vector<Ape>& apes, float size) const;
 
-    float m_AsMade = 9, m_Largest = 1.7f; // metres in view at which apes have their normal size; the largest scale
-    float m_Apart = 1.5f;                 // metres between two apes, at normal size
-    float m_Widest = 3.4f;                // metres of track that an ape rolling over needs, at normal size
+    float m_HeightAtNormalSize = 9, m_Largest = 1.7f; // metres in view at which apes have their normal size; the largest scale
+    float m_Apart = 1.5f;                             // metres between two apes, at normal size
+    float m_Widest = 3.4f;                            // metres of track that an ape rolling over needs, at normal size
 
-    CLASS(LongCloseUp, BRGameObject, m_AsMade, m_Largest, m_Apart, m_Widest)
+    CLASS(LongCloseUp, BRGameObject, m_HeightAtNormalSize, m_Largest, m_Apart, m_Widest)
 };

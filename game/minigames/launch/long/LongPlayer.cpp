@@ -155,7 +155,7 @@ void LongPlayer::ShowCloseUp(float size, float aside)
     const Vector3 eye = Camera::Main()->transform().Position(), belly = AvatarView->Hip();
     const auto seen = [&](float height) { return belly.y + m_Size * (height - belly.y); };
     const float ground = m_Landed ? Puppet->Root()->Position().y : longSceneContext->SpecificGameState()->TrackHeight();
-    const float ceiling = eye.y + belowScores * longSceneContext->SpecificCameraController()->MetresInPicture();
+    const float ceiling = eye.y + belowScores * longSceneContext->SpecificCameraController()->VisibleHeight();
     const float head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position().y;
     float upwards = std::max(ground - seen(LowestPoint()), 0.f);
     if (m_Size > 1)

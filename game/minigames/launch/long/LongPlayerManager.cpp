@@ -179,7 +179,7 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     std::vector<Ref<SceneObject>> awards;
     LineUp(ranking);
     co_await Seconds(MedalDuration());
-    for (float waits = MedalDuration(); waits > 0 && camera.MetresInPicture() > near; waits -= Time::delta)
+    for (float waits = MedalDuration(); waits > 0 && camera.VisibleHeight() > near; waits -= Time::delta)
         co_await NextFrame(); // from afar, the medals would overlap
     for (size_t i = 0; i < ranking.size(); ++i) {
         awards.push_back(longSceneContext->SpecificServerUI()->ShowMetres(*ranking[i]));
@@ -189,8 +189,8 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     AudioClipHandle call;
     for (size_t i = 0; i < places; ++i) {
         co_await WaitUntilAudioClipFinished{call};
-        Honour(*ranking[i], static_cast<int>(i));
-        call = CallOut(static_cast<int>(i));
+        AwardPlace(*ranking[i], static_cast<int>(i));
+        call = AnnouncePlace(static_cast<int>(i));
         co_await Seconds(MedalDuration() / 2);
     }
     co_await Seconds(longSceneContext->SpecificRules()->AllMedalsDuration);
@@ -234,7 +234,7 @@ Ref<SceneObject> LongPlayerManager::ShowMedal(const LongPlayer& player, int plac
     return medal->object;
 }
 
-void LongPlayerManager::Honour(LongPlayer& player, int place) const
+void LongPlayerManager::AwardPlace(LongPlayer& player, int place) const
 {
     constexpr std::array moods{"Score", "Intro 3", "Intro 1", "Lose"}; // cheers, twirls, waves, hangs its head
     player.SetAnimationTrigger(moods[std::min<size_t>(place, moods.size() - 1)]);
@@ -246,7 +246,7 @@ void LongPlayerManager::Honour(LongPlayer& player, int place) const
 
 // Between flights, only the first place is announced, and the game doesn't wait for the line. After the last flight, each place is
 // announced.
-AudioClipHandle LongPlayerManager::CallOut(int place) const
+AudioClipHandle LongPlayerManager::AnnouncePlace(int place) const
 {
     using enum AudioList::Sounds;
     constexpr std::array calls{LONG_HYPE_BOB_FIRST, LONG_HYPE_BOB_SECOND, LONG_HYPE_BOB_THIRD, LONG_HYPE_BOB_FORTH};

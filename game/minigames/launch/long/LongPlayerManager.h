@@ -32,8 +32,8 @@ private:
     void LineUp(const std::vector<Ref<LongPlayer>>& ranking) const;
     float MedalDuration() const;
     Ref<SceneObject> ShowMedal(const LongPlayer& player, int place) const; // the caller destroys it
-    void Honour(LongPlayer& player, int place) const;                      // awards the points for this place
-    AudioClipHandle CallOut(int place) const;                              // returns the clip that must finish first, if any
+    void AwardPlace(LongPlayer& player, int place) const;                  // the reaction and the points
+    AudioClipHandle AnnouncePlace(int place) const;                        // returns the clip that must finish first, if any
 
     Ref<SceneObject> m_TrackMetres; // hidden while the apes stand in a row, because they landed elsewhere; null: the track has none
 

@@ -222,7 +222,7 @@ void LongDachshund::Grow()
 {
     constexpr Vector2 over{3, 5}; // metres above the ground: lower apes don't cover the dachshund's face
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
-    const float size = std::clamp(view.MetresInPicture() / m_AsMade, 1.f, m_Largest);
+    const float size = std::clamp(view.VisibleHeight() / m_HeightAtNormalSize, 1.f, m_Largest);
     m_Size.Advance(Time::delta, Lerp(size, 1, InverseLerp(over.x, over.y, view.HighestPoint())));
     transform().SetLocalScale({std::copysign(m_Size.value, transform().LocalScale().x), m_Size.value, m_Size.value});
 }
@@ -239,7 +239,7 @@ float LongDachshund::Meeting() const
     if (view.Row())
         return *view.Row();
     const float farther = (transform().Position().z - eye.z) / -eye.z; // distance from the camera, relative to the plane of play
-    const float room = std::max(view.MetresInPicture() * farther * view.Camera()->Aspect() / 2 - m_Apart - withEars, 0.f);
+    const float room = std::max(view.VisibleHeight() * farther * view.Camera()->Aspect() / 2 - m_Apart - withEars, 0.f);
     const float beside = m_Apart + withEars + sight, middle = std::clamp(eye.x + 1, m_Meetings.x, m_Meetings.y);
 
     std::vector<float> sights, places{middle};

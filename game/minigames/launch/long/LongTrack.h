@@ -124,18 +124,19 @@ private:
 
     Ref<Transform> m_Front, m_Jumper;
     std::vector<Ref<Transform>> m_Legs;
-    Ref<Transform> m_Sights;     // its children are objects that must not cover the face of a dachshund
-    float m_FromNose = 4.2f;     // metres from its nose to its collar
-    float m_Apart = 2;           // metres from the meeting point to each nose, so that a hoop fits between
-    float m_Faded = .15f;        // 0 to 1: blends its colour with that of the haze
-    float m_AsMade = 9;          // metres in view at which it has its normal size
-    float m_Largest = 1.7f;      // its largest scale
-    Vector2 m_Meetings{-13, 24}; // range of the meeting point in metres: from beside the cannons to before the cushion
+    Ref<Transform> m_Sights;        // its children are objects that must not cover the face of a dachshund
+    float m_FromNose = 4.2f;        // metres from its nose to its collar
+    float m_Apart = 2;              // metres from the meeting point to each nose, so that a hoop fits between
+    float m_Faded = .15f;           // 0 to 1: blends its colour with that of the haze
+    float m_HeightAtNormalSize = 9; // metres in view at which it has its normal size
+    float m_Largest = 1.7f;         // its largest scale
+    Vector2 m_Meetings{-13, 24};    // range of the meeting point in metres: from beside the cannons to before the cushion
 
     float m_Meeting = 0;          // x position where the noses meet now
     SpringValue m_Place{140, 21}; // x position of its collar
     float m_FirstPlace = 0;       // x position of its collar when play begins
     SpringValue m_Size{50, 14, 1};
 
-    CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNose, m_Apart, m_Faded, m_AsMade, m_Largest, m_Meetings)
+    CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNose, m_Apart, m_Faded, m_HeightAtNormalSize, m_Largest,
+          m_Meetings)
 };

@@ -32,10 +32,10 @@ void SkeetPlayer::OnBumped(const Contact& contact)
 void SkeetPlayer::OnFrame()
 {
     GolfShootingPlayer::OnFrame();
-    FaceMiddleOfPicture();
+    FaceScreenCenter();
 }
 
-void SkeetPlayer::FaceMiddleOfPicture()
+void SkeetPlayer::FaceScreenCenter()
 {
     constexpr float middle = .55f; // share of the image width
     const Ref<Camera> camera = Camera::Main();

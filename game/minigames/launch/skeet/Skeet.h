@@ -32,7 +32,7 @@ protected:
     void OnShootingPowerExit(FSMState* to) override;
 
 private:
-    void FaceMiddleOfPicture();
+    void FaceScreenCenter();
     void OnBumped(const Contact& contact);
 
     CLASS(SkeetPlayer, GolfShootingPlayer)

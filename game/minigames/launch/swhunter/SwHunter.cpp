@@ -114,7 +114,7 @@ std::vector<Vector3> SwHunterPlayer::Goals() const
     return others;
 }
 
-void SwHunterPlayer::TellPhone(uint8_t parameter) const
+void SwHunterPlayer::SetPhoneParameter(uint8_t parameter) const
 {
     swHunterSceneContext->PlayerManager()->SetClientSpecificGameParam(Guid(), parameter);
 }
@@ -126,7 +126,7 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
         DisableBonusPeriod();
     RefreshRenderers();
     m_Jaws = item->object->InChildren<Animator>(true);
-    TellPhone(GubboClientState::GOTBEEHIVE);
+    SetPhoneParameter(GubboClientState::GOTBEEHIVE);
     SetAnimationTrigger("GotBeehive");
     if (CanScore()) // false when the beehives are handed out at the start
         Scream();
@@ -146,7 +146,7 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
     m_Jaws = {};
     ResetAnimationTrigger("GotBeehive");
     SetAnimationTrigger("LostBeehive");
-    TellPhone(GubboClientState::NONE);
+    SetPhoneParameter(GubboClientState::NONE);
 }
 
 // The holder loses points all the time, so the number and a bite are enough.

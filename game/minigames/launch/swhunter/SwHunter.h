@@ -88,7 +88,7 @@ public:
     void OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool) override;
 
 private:
-    void TellPhone(uint8_t parameter) const;
+    void SetPhoneParameter(uint8_t parameter) const;
     void Scream();
 
     Ref<Animator> m_Jaws; // of its beehive; null without one

@@ -48,9 +48,9 @@ void SwHunterWaitsForGo::OnCreate()
 
 void SwHunterWaitsForGo::Go(bool goes)
 {
-    m_Way->SetEnabled(goes);
-    if (m_Touch)
-        m_Touch->SetEnabled(goes);
+    m_Movement->SetEnabled(goes);
+    if (m_Collider)
+        m_Collider->SetEnabled(goes);
 }
 
 void SwHunterTimedForceApplier::OnCreate()

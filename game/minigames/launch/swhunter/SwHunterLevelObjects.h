@@ -48,10 +48,10 @@ private:
     void OnGameplay(const GameplayEnterEvent&) { Go(true); }
     void Go(bool goes);
 
-    Ref<OscillateOnAxis> m_Way;
-    Ref<Collider> m_Touch; // null: it has no collider
+    Ref<OscillateOnAxis> m_Movement;
+    Ref<Collider> m_Collider; // null: the obstacle has none
 
-    CLASS(SwHunterWaitsForGo, BRGameObject, m_Way, m_Touch)
+    CLASS(SwHunterWaitsForGo, BRGameObject, m_Movement, m_Collider)
 };
 
 // A geyser: throws up apes that lie on it when it erupts.
