@@ -30,7 +30,7 @@ public:
     Ref<Transform> DirectionTrail() const { return m_DirectionTrail; }      // its up axis is the direction of the shot
     Vector3 AimIn(float seconds) const;                                     // the direction of the shot then, unless the button is pressed
     void SetupAim(Vector3 direction, Vector2 range);                        // range: degrees to both sides of the direction
-    void SetupAim(Transform& parent, Vector2 range, float directionFactor); // range: around its up axis; directionFactor scales the force
+    void SetupAim(Transform& parent, Vector2 range, float directionFactor); // range: beside its up axis; directionFactor scales the force
     void ResetAim();                                                        // aims from its own feet again
     void StopAiming();
     virtual const Transform& ArrowPlace() const { return PlayerTrigger->transform(); } // where the arrow is drawn
