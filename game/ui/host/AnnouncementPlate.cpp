@@ -116,7 +116,8 @@ const std::string& AnnouncementPlate::Words() const
 
 bool AnnouncementPlate::Repeats(const AnnouncementPlate& other) const { return IsAboutTheSame(other) && Words() == other.Words(); }
 
-// Shows one announcement at a time: a repeated "+1" replaces the previous one, and other texts wait until that one has been read.
+// Whether a newer announcement about the same ape or place replaces this one. The same text, such as "+1" after "+1", does so at once,
+// other texts only when this one has been shown long enough to be read.
 bool AnnouncementPlate::IsFollowed() const
 {
     constexpr double read = .4; // seconds

@@ -33,11 +33,11 @@ Rect FreePlaces::NearestTo(Rect now, Rect home, Vector2 farthest) const
     return nearest;
 }
 
-// Cost in pixels of movement: covering something costs more than moving that far. A wide plate must move farther to get beside an obstacle,
-// so covering costs it more.
+// Cost of a position, as a distance in pixels: covering an obstacle is as bad as moving at least `covering` pixels. This distance grows
+// with the plate's width, because a wide plate must move farther to get beside an obstacle.
 float FreePlaces::Cost(Rect place, Vector2 detour) const
 {
-    // Cost factors: above is better than beside, beside is better than below; pixels of overlap that are ignored.
+    // Factors for sideways and downward movement: upwards is cheapest. Overlaps of up to `touching` pixels are ignored.
     constexpr float aside = 1.4f, down = 5, touching = .5f;
     const float covering = std::max(400.f, place.width);
     float cost = glm::length(detour * Vector2(aside, detour.y < 0 ? down : 1));

@@ -84,14 +84,14 @@ Routine UIServerGameTimer::ShowRoundStart()
     const std::array labels{m_Star1ValueText, m_Star2ValueText, m_Star3ValueText};
     for (size_t i = 0; i < labels.size(); ++i)
         labels[i]->SetText(std::to_string(points.at(i)));
-    constexpr float goes = .2f; // seconds, the length of its clip
+    constexpr float goes = .2f; // seconds, the length of the clip "roundStartOut"
     m_Animator->SetTrigger("RoundStart");
     co_await Seconds(RoundStartDuration() - goes);
     m_Animator->SetTrigger("RoundStartOut");
     co_await Seconds(goes);
 }
 
-// Practice has no stars to win.
+// Practice games earn no stars, so the panel with the points for each star stays hidden.
 void UIServerGameTimer::OnAfterFrame()
 {
     if (m_RoundStart && m_RoundStart->OwnActive() && sceneContext && sceneContext->Config() && sceneContext->Config()->IsPractice())
@@ -231,7 +231,7 @@ void CountdownUI::CameraShakeAndPlaySound(int value)
     m_OnFinishedCountdown();
 }
 
-// One second is over: the next number, then GO, then nothing.
+// A number has been shown for one second: shows the next number, then "GO", then nothing.
 void CountdownUI::EndOfCountdownAnimationLoop()
 {
     m_GoPanel->SetActive(false);

@@ -15,7 +15,7 @@ public:
     float RoundStartDuration() const;
     void HideAllParts();
 
-    // Called by clips
+    // For animation clips to call
     void MoveToCenter();
     void MoveBack();
     void OnMovedToCenter();
@@ -31,7 +31,7 @@ private:
     Ref<Label> m_NormalTimerText, m_WarningTimerText;
     Ref<SceneObject> m_RoundStart, m_LastBall;
     Ref<Label> m_Star1ValueText, m_Star2ValueText, m_Star3ValueText;
-    float m_RoundStartDuration = 1.8f, m_TeamRoundStartDuration = 1.8f; // seconds; team games show "VS" first
+    float m_RoundStartDuration = 1.8f, m_TeamRoundStartDuration = 1.8f; // seconds; team games show "VS" before it
 
     Ref<WidgetGroup> m_Group;
     Ref<Animator> m_Animator, m_WarningTimerTextAnim;

@@ -75,9 +75,10 @@ private:
     Ref<VideoPlayer> m_VideoPlayer;
     Ref<WidgetGroup> m_VideoContainer;
     Ref<RawImage> m_VideoTextureImage;
-    Ref<WidgetGroup> m_Surroundings;                      // blurred backdrop in the video's colours
-    Ref<Transform> m_VideoParts, m_BesideWords, m_Alone;  // the video with its loading text, and its two possible parents
-    Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo; // without a video; on the video until it plays
+    Ref<WidgetGroup> m_Surroundings;                     // blurred backdrop in the video's colours
+    Ref<Transform> m_VideoParts, m_BesideWords, m_Alone; // the video with its loading text, and its two possible parents
+    // The first is shown without a video and on the way to the board, the second on the video until it plays.
+    Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo;
     Ref<Animator> m_ShowHideAnimator;
     Ref<Animator> m_Apes; // they duck while subtitles are shown in their place
     Ref<Camera> m_UICameraPrefab;

@@ -7,7 +7,7 @@
 
 REGISTER(PlayerAvatarWidget)
 
-static constexpr float usualGathering = 2; // seconds, if the game's rules set no duration
+static constexpr float usualGathering = 2; // seconds, in levels without rules
 static constexpr int additionLayer = 4;    // animator layer in which the floating number flies into the score
 
 void PlayerAvatarWidget::OnCreate()

@@ -9,7 +9,7 @@ void UIPracticeSign::ShowSign() { ScaleTo(transform(), m_FullScale, m_ShowDurati
 
 void UIPracticeSign::TransitionToCorner()
 {
-    constexpr float height = -450; // from the middle of the screen
+    constexpr float height = -450; // canvas units from the middle of the screen
     const float side = static_cast<float>(m_Location);
     const float frame = m_Frame->sizeDelta.x * .5f * side, badge = m_Badge->sizeDelta.x * side;
     const Ref<Canvas> canvas = object->InParents<Canvas>(true);

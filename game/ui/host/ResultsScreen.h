@@ -39,7 +39,7 @@ private:
     Ref<SceneObject> m_Confetti;                        // shown when the winner is announced
     Ref<WidgetGroup> m_Heading;                         // fades in once the faces have moved away from there
     std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from first to last place
-    float m_FadeSpeed = 4;                              // alpha a second
+    float m_FadeSpeed = 4;                              // alpha per second
     std::vector<Ref<BriLocTextLocalizer>> m_StarLabels; // points for one, two and three stars
     Ref<BriLocTextLocalizer> m_TitleLabel, m_NumberOfGames;
 

@@ -85,7 +85,7 @@ void ResultsStage::Sulk(size_t ape)
 {
     m_Stands[ape].wantedSize = m_Size;
     Act(ape, "Lose");
-    Act(ape, "Sulk"); // animates the body only: the "sad" animation hides the face
+    Act(ape, "Sulk"); // replaces only the body's animation: the one of "Lose" would hide the face
 }
 
 void ResultsStage::Fall(Stand& stand) const

@@ -102,7 +102,7 @@ void UIServerScoreTeamTable::CreateScoreTables(const std::vector<Ref<PlayerData>
         const Ref<Transform> place = team.PlayerAvatarDummy.at(team.widgets.size());
         const Ref<PlayerAvatarWidget> widget = CreateWidget(*place, place, player, DisplayMode::None);
         team.widgets.push_back(widget);
-        // The order is team one from the outside to the middle, then team two from the middle to the outside.
+        // The list contains team one, the last player first, then team two, the first player first.
         m_AvatarWidgets.insert(number == EPlayerTeam::One ? m_AvatarWidgets.begin() : m_AvatarWidgets.end(), widget);
         team.Score->SetPoints(player->PointsCount());
     }

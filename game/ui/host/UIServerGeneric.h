@@ -67,7 +67,7 @@ public:
     void ShowTimesUp();
     Routine ShowGameResults();
     void HidePartialServerUI();        // scores, timer and the "Time's up" banner
-    void HideServerUI(bool hidden);    // everything except what pops up over the players
+    void HideServerUI(bool hidden);    // hides m_ScreenUICanvas; announcements then show only numbers
     void ToggleFloatingTexts(bool on); // announcements and other texts over the players
     Tween FadeOut();                   // to white
     Tween FadeIn();
@@ -80,7 +80,7 @@ public:
     // Over the players
     void ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement);
     void ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score);
-    void HideFloatingAnnouncements() { m_AnnouncementManager->HideFloatingAnnouncements(); } // call it when players move elsewhere
+    void HideFloatingAnnouncements() { m_AnnouncementManager->HideFloatingAnnouncements(); } // call it before players respawn elsewhere
 
     // The players' widgets. Each character has one, in addition to the one in the score table.
     Ref<PlayerAvatarWidget> PlayerAvatarWidgetPrefab() const { return m_PlayerAvatarWidgetPrefab; }
@@ -138,7 +138,7 @@ private:
     Ref<WidgetGroup> m_FloatingTextContainerPrefab;
     float m_TransitionDuration = .4f; // seconds
     Ref<Image> m_TransitionForeground;
-    Ref<Canvas> m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas; // the last one stays visible when the others are hidden
+    Ref<Canvas> m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas; // HideServerUI hides only the first one
     Ref<Camera> m_UICamera;
 
     // Created at run time

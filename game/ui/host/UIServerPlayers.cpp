@@ -85,7 +85,7 @@ Tween UIServerGeneric::AvatarAnimate(const Widgets& hide, const Widgets& show)
 Routine UIServerGeneric::ShowAvatarForCelebration(Ref<ServerPlayer> player, DisplayMode mode)
 {
     constexpr std::array<float, 4> aside{-90, -33, 33, 90}; // pixels from the character, so that the row is evenly spaced
-    constexpr float above = 658, beforeMedal = .25f;
+    constexpr float above = 658, beforeMedal = .25f;        // pixels, seconds
     const size_t place = static_cast<size_t>(player->PlayerID);
     const Ref<PlayerAvatarWidget> widget = player->AvatarWidget;
     widget->object->Get<UIFollower>()->Offset = {place < aside.size() ? aside[place] : 0, above};
@@ -131,7 +131,7 @@ void UIServerGeneric::ShowAimArrow(int playerID, bool show)
     if (!show)
         arrow->InChildren<Animator>(true)->SetTrigger("Reset");
     arrow->SetActive(show);
-    arrow->Get<UIFollower>()->RotationObjectToFollow->SetActive(show); // also what connects the ape with the arrow
+    arrow->Get<UIFollower>()->RotationObjectToFollow->SetActive(show); // also the trail from the ape to the arrow
 }
 
 float UIServerGeneric::GetFillRatioForPlayer(int playerID) const

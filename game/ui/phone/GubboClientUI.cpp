@@ -135,7 +135,7 @@ void GubboClientUI::RefreshSettingsButtons()
     m_ShowConnectionHelpButton->SetActive(!canLeave);
 }
 
-// Where photos are taken, and all menus but those on the cover before a game.
+// Whether the television shows the sofa: it does while photos are taken, and with all menus except those on the loading cover.
 bool GubboClientUI::IsOnSofa() const
 {
     if (!IsInState(GubboClientState::EClientUIState::CONTROL))

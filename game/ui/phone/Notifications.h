@@ -56,8 +56,8 @@ private:
     CLASS(ButtonNotificationController, Component)
 };
 
-// Attached to the state of a button's animator that calls for attention. Vibrates the phone whenever that state is entered, and also plays
-// a sound from the eighth time on.
+// Attached to the state of a button's animator that calls for attention. When that state is entered, it vibrates the phone and, from the
+// eighth time on, also plays a sound. The animator's parameters, set by ButtonNotificationController, enable both.
 class ButtonNotification : public StateBehaviour {
 public:
     void OnStateEnter(Animator& animator, const StateInfo& state, int layer) override;

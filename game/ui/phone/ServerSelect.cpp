@@ -26,7 +26,7 @@ void ServerSelect::OnEnable()
 {
     FocusableUI::OnEnable();
     WindowFocusManager& windows = WindowFocusManager::Instance();
-    windows.PushFocusBelow(this, {windows.CurrentWindowRoot()}); // settings or clothes may lie open over it
+    windows.PushFocusBelow(this, {windows.CurrentWindowRoot()}); // the settings or the wardrobe may be open in front of it
 }
 void ServerSelect::OnDisable()
 {
@@ -67,7 +67,7 @@ void ServerSelect::ShowPanel(const Ref<SceneObject>& panel)
     if (panel == m_NotFoundPanel)
         CallLater(3, {this, &ServerSelect::StartDiscovery}); // reconnect automatically after a lost connection
     if (panel == m_FullPanel)
-        // Between two parties the couch has free places for two seconds.
+        // Try to reconnect several times a second: between two parties, the couch has free places for only two seconds.
         CallLater(.3f, [] { MyNetworkManager::Instance()->ForceReconnect(); });
 }
 

@@ -123,7 +123,7 @@ void ControlUI::RefreshPlayers(const std::vector<PlayerInfo>& players, bool forc
 
 void ControlUI::SetControlValue(const std::string& playerGuid, const std::string& itemId, float value, bool instant)
 {
-    // A phone may ask for an item that is locked or no longer on the panel. It would start a game that is not loaded.
+    // A phone may request an item that is locked or no longer on the panel. Accepting it could start a game that is not loaded.
     const auto button = FindItem(m_Items, m_CurrentPanel, itemId).As<ControlUIButton>();
     if (!button || !button->ControlInteractable())
         return;

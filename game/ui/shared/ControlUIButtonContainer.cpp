@@ -12,7 +12,7 @@ void ControlUIButtonContainer::OnCreate()
         const Ref<ControlUIButton> button = MakeButton(*menu);
         button->Configure(m_ControlId, {m_TitleKey, m_TextKey, m_Icon, m_IconDisabled, m_Tint, m_ImageTint});
         if (NetworkTypeHandler::IsClient())
-            button->transition = Transition::None; // on a phone, players see what their finger presses
+            button->transition = Transition::None; // phones need no highlight: players see what their finger presses
         button->SetControlInteractable(InteractableAtStart);
     }
     Destroy(object);

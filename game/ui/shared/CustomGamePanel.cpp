@@ -195,7 +195,7 @@ bool ControlUICustomGamePanel::IsQueueSelected() const
                        [](const auto& slot) { return slot->IsSelected(); });
 }
 
-// Scrolls to the game that was added last, unless the player has scrolled the queue.
+// Scrolls to the game that was added last, unless the player has scrolled the queue on a phone, or selected a game in it on the television.
 void ControlUICustomGamePanel::HandleQueueUpdate(int gamesInQueue)
 {
     if (NetworkTypeHandler::IsClient() ? m_UserHasScrolled : IsQueueSelected())

@@ -18,7 +18,7 @@ struct WrapClearQueuedGameEvent : BRBaseEvent {}; // cancels a start that is wai
 struct CelebrationContinueEvent : BRBaseEvent {};
 struct AfterSessionSlideContinueEvent : BRBaseEvent {};
 
-// The player chose "TryAgain" or "Exit", for instance after the board game.
+// The player chose "TryAgain" or "Exit" after losing in survival mode.
 struct RemoteUIButtonPressed : BRBaseEvent {
     std::string ItemId;
     explicit RemoteUIButtonPressed(std::string itemId) : ItemId(std::move(itemId)) {}

@@ -44,7 +44,8 @@ bool ServerControlUI::ListenToKeysUpdate()
             RaiseQZ5ControllerCancelEvent();
         return true;
     }
-    const bool isPressed = Input::Down("Submit"), isLetGo = Input::Up("Submit") && !Input::Held("Submit"); // both in a slow frame
+    // In a slow frame, both can be true.
+    const bool isPressed = Input::Down("Submit"), isLetGo = Input::Up("Submit") && !Input::Held("Submit");
     if (isPressed)
         RaiseQZ5ControllerSubmitEvent(selected, true);
     if (isLetGo)

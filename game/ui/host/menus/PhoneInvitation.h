@@ -24,7 +24,7 @@ private:
     Ref<BriLocTextLocalizer> m_Title, m_Text; // optional: texts beside the code
 
     double m_NextLook = 0;
-    std::string m_Address; // the one in the code
+    std::string m_Address; // the address in the QR code
 
     CLASS(PhoneInvitation, BRGameObject, m_Code, m_Number, m_Own, m_Soon, m_Phone, m_Percent, m_Lost, m_Reason, m_Cameras, m_Title, m_Text)
 };
