@@ -31,7 +31,7 @@ void HeapSorter::FindApes()
 void HeapSorter::Sort(const Camera& camera)
 {
     constexpr float perMetre = 4, spoken = 5, carrying = 2, clearly = .6f;
-    const Ref<PlayerAvatarView> spokenOf = AnnouncementPlate::SpokenOf();
+    const Ref<PlayerAvatarView> spokenOf = AnnouncementPlate::LatestSubject();
     for (Ape& ape : m_Apes) {
         const PlayerAvatarView& view = *ape.player->AvatarView;
         ape.place = view.Hip() + view.Aside;

@@ -250,7 +250,7 @@ private:
     {
         const auto face = ape.FaceInPicture();
         return face && std::ranges::any_of(FindAll<AnnouncementPlate>(), [&](const Ref<AnnouncementPlate>& words) {
-                   return words->InPicture().Contains(face->Center() * Vector2(Display::size));
+                   return words->ScreenRect().Contains(face->Center() * Vector2(Display::size));
                });
     }
 

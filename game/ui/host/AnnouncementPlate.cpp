@@ -1,17 +1,17 @@
 #include "AnnouncementPlate.h"
+#include "AnnouncementPlacement.h"
 #include "Announcements.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Label.h"
-#include "FreePlaces.h"
 #include "game/camera/FreePicture.h"
 #include "game/characters/PlayerAvatarView.h"
 
-REGISTER(FreeOfWords)
+REGISTER(AnnouncementObstacle)
 REGISTER(AnnouncementPlate)
 
 static Rect Around(Vector2 middle, Vector2 size) { return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y}; }
 
-Rect FreeOfWords::InPicture() const
+Rect AnnouncementObstacle::ScreenRect() const
 {
     const Ref<Renderer> renderer = object->Get<Renderer>();
     if (!renderer) { // a UI element, already in screen space
@@ -39,7 +39,7 @@ void AnnouncementPlate::OnCreate()
 
 void AnnouncementPlate::OnEnable()
 {
-    m_HasPlace = m_HasGivenWay = false;
+    m_HasPlace = m_IsGone = false;
     m_Owner = nullptr; // the plate will be reused for others
     m_Words.clear();
     m_Since = Time::game;
@@ -52,14 +52,14 @@ void AnnouncementPlate::OnDisable() { std::erase(s_Shown, this); }
 void AnnouncementPlate::OnAfterFrame()
 {
     float& alpha = object->Get<WidgetGroup>()->alpha;
-    m_HasGivenWay |= m_HasPlace && (alpha == 0 || IsFollowed());
-    if (m_HasGivenWay) {
+    m_IsGone |= m_HasPlace && (alpha == 0 || IsReplaced());
+    if (m_IsGone) {
         alpha = 0;
         return;
     }
     FitWords();
     ColorFace();
-    if (!m_HasPlace && m_Beside == Vector2(0))
+    if (!m_HasPlace && m_PreferredOffset == Vector2(0))
         m_Owner = object->InParents<UIFloatingAnnouncement>()->About;
     FindHome();
     if (Camera::Main())
@@ -90,12 +90,12 @@ void AnnouncementPlate::ColorFace()
     m_Face->color = pale == Color() ? m_NobodysColor : Color{strong(pale.r), strong(pale.g), strong(pale.b)};
 }
 
-Rect AnnouncementPlate::InPicture() const
+Rect AnnouncementPlate::ScreenRect() const
 {
-    if (m_HasGivenWay)
+    if (m_IsGone)
         return {};
     const float height = static_cast<Rectangle&>(transform()).Size().y;
-    return Around(Vector2(transform().Position()), {std::max(WidthOfWords(*object), m_Plate->Size().x + 2 * m_Beyond), height});
+    return Around(Vector2(transform().Position()), {std::max(WidthOfWords(*object), m_Plate->Size().x + 2 * m_DecorationWidth), height});
 }
 
 // Subject of the announcement
@@ -103,7 +103,7 @@ Rect AnnouncementPlate::InPicture() const
 bool AnnouncementPlate::IsAboutTheSame(const AnnouncementPlate& other) const
 {
     constexpr float near = 200; // pixels
-    return m_Owner || other.m_Owner ? m_Owner == other.m_Owner : glm::distance(m_Told, other.m_Told) < near;
+    return m_Owner || other.m_Owner ? m_Owner == other.m_Owner : glm::distance(m_TailTarget, other.m_TailTarget) < near;
 }
 
 const std::string& AnnouncementPlate::Words() const
@@ -118,7 +118,7 @@ bool AnnouncementPlate::Repeats(const AnnouncementPlate& other) const { return I
 
 // Whether a newer announcement about the same ape or place replaces this one. The same text, such as "+1" after "+1", does so at once,
 // other texts only when this one has been shown long enough to be read.
-bool AnnouncementPlate::IsFollowed() const
+bool AnnouncementPlate::IsReplaced() const
 {
     constexpr double read = .4; // seconds
     const bool isRead = Time::game > m_Since + read;
@@ -131,9 +131,9 @@ bool AnnouncementPlate::IsFollowed() const
     return false;
 }
 
-Ref<PlayerAvatarView> AnnouncementPlate::SpokenOf()
+Ref<PlayerAvatarView> AnnouncementPlate::LatestSubject()
 {
-    const auto speaks = [](const Ref<AnnouncementPlate>& plate) { return plate->m_Owner && !plate->m_HasGivenWay; };
+    const auto speaks = [](const Ref<AnnouncementPlate>& plate) { return plate->m_Owner && !plate->m_IsGone; };
     const auto latest = std::find_if(s_Shown.rbegin(), s_Shown.rend(), speaks);
     return latest != s_Shown.rend() ? (*latest)->m_Owner : nullptr;
 }
@@ -144,37 +144,37 @@ void AnnouncementPlate::FindHome()
 {
     constexpr float above = 24; // pixels
     if (const auto body = m_Owner ? m_Owner->BodyInPicture() : std::nullopt) {
-        m_Told = Vector2(body->Center().x, body->y + body->height) * Vector2(Display::size);
-        m_Home = m_Told + Vector2(0, above + static_cast<Rectangle&>(transform()).Size().y / 2);
+        m_TailTarget = Vector2(body->Center().x, body->y + body->height) * Vector2(Display::size);
+        m_Home = m_TailTarget + Vector2(0, above + static_cast<Rectangle&>(transform()).Size().y / 2);
     } else if (!m_Owner || !m_HasPlace) {
         const auto follower = object->InParents<UIFollower>();
         const Vector2 place(transform().Parent()->Position());
-        m_Told = follower && follower->IsActiveAndEnabled() ? place - follower->Offset : place;
-        m_Home = place + m_Beside;
+        m_TailTarget = follower && follower->IsActiveAndEnabled() ? place - follower->Offset : place;
+        m_Home = place + m_PreferredOffset;
     }
 }
 
-FreePlaces AnnouncementPlate::FindFreePlaces() const
+AnnouncementPlacement AnnouncementPlate::FindPlacement() const
 {
     const Vector2 picture = Display::size, free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin;
-    FreePlaces places({FreePicture::Margin, FreePicture::Margin, free.x, free.y});
+    AnnouncementPlacement places({FreePicture::Margin, FreePicture::Margin, free.x, free.y});
     for (const Ref<PlayerAvatarView>& ape : m_Apes)
         if (const auto body = ape ? ape->BodyInPicture() : std::nullopt) {
-            places.Take(Around(body->Center() * picture, body->Size() * picture));
+            places.AddObstacle(Around(body->Center() * picture, body->Size() * picture));
             if (m_Owner && ape != m_Owner)
-                places.KeepFrom(Vector2(body->Center().x, body->y + body->height) * picture, m_Told);
+                places.KeepFrom(Vector2(body->Center().x, body->y + body->height) * picture, m_TailTarget);
         }
-    for (const Ref<FreeOfWords>& thing : FreeOfWords::All()) {
-        const Rect whole = thing->InPicture();
-        places.Take(whole);
-        places.Take(Around(whole.Center(), whole.Size() * .5f)); // covering the middle is worst
+    for (const Ref<AnnouncementObstacle>& thing : AnnouncementObstacle::All()) {
+        const Rect whole = thing->ScreenRect();
+        places.AddObstacle(whole);
+        places.AddObstacle(Around(whole.Center(), whole.Size() * .5f)); // covering the middle is worst
     }
     bool isEarlier = true;
     for (const Ref<AnnouncementPlate>& other : s_Shown) {
         isEarlier = isEarlier && other.Get() != this;
         const bool goesFirst = !m_Owner == !other->m_Owner ? isEarlier : !m_Owner; // "Goal!" makes way for the scorer's "+1"
-        if (goesFirst && !other->m_HasGivenWay && !Repeats(*other))
-            places.Take(other->InPicture());
+        if (goesFirst && !other->m_IsGone && !Repeats(*other))
+            places.AddObstacle(other->ScreenRect());
     }
     return places;
 }
@@ -183,13 +183,13 @@ void AnnouncementPlate::MoveAside()
 {
     constexpr float pops = 1.1f;                  // scale at the peak of its pop animation
     constexpr float glides = .03f, returns = .2f; // seconds
-    const FreePlaces places = FindFreePlaces();
-    const Vector2 size = InPicture().Size() * Vector2(pops, 1);
+    const AnnouncementPlacement places = FindPlacement();
+    const Vector2 size = ScreenRect().Size() * Vector2(pops, 1);
     const Vector2 farthest = Vector2(200, 200) + size * Vector2(.5f, 1); // large plates must move farther to get beside an obstacle
     const Vector2 now = m_HasPlace ? m_Aside * std::exp(-Time::delta / returns) : Vector2(0);
-    const Vector2 best = places.NearestTo(Around(m_Home + now, size), Around(m_Home, size), farthest).Center() - m_Home;
+    const Vector2 best = places.FindBest(Around(m_Home + now, size), Around(m_Home, size), farthest).Center() - m_Home;
     m_Aside = m_HasPlace ? Lerp(m_Aside, best, 1 - std::exp(-Time::delta / glides)) : best;
-    m_Aside = places.Inside(Around(m_Home + m_Aside, size)).Center() - m_Home; // the camera may turn faster than the plate glides
+    m_Aside = places.ClampToScreen(Around(m_Home + m_Aside, size)).Center() - m_Home; // the camera may turn faster than the plate glides
     m_HasPlace = true;
     static_cast<Rectangle&>(transform()).anchoredPosition = m_Home + m_Aside - Vector2(transform().Parent()->Position());
 }
@@ -202,7 +202,7 @@ void AnnouncementPlate::PointToPlace()
     m_Tail->object->SetActive(hasPlace);
     if (!hasPlace)
         return;
-    const Vector2 way = m_Told - Vector2(transform().Position()), half = m_Plate->Size() * .5f;
+    const Vector2 way = m_TailTarget - Vector2(transform().Position()), half = m_Plate->Size() * .5f;
     const Vector2 direction = Normalize(way), toEdges = half / glm::max(glm::abs(direction), Vector2(.001f));
     m_Tail->SetLocalRotation(Euler({0, 0, glm::degrees(std::atan2(-direction.x, direction.y))}));
     m_Tail->SetLocalScale({1, (std::min(toEdges.x, toEdges.y) + seen) / m_Tail->Size().y, 1});

@@ -195,7 +195,7 @@ TEST_F(RhinoJumpBelowADrumTest, FloatingPointsDoNotCoverDrumSign)
     Find<UIServerGeneric>()->ShowFloatingAnnouncement(*sign, {.score = 1, .offset = {0, -100}}); // directly on the sign
     RunSeconds(.4);
     const Vector2 middle = Vector2(Camera::Main()->WorldToViewport(sign->Position())) * Vector2(Display::size);
-    EXPECT_FALSE(Find<AnnouncementPlate>()->InPicture().Contains(middle));
+    EXPECT_FALSE(Find<AnnouncementPlate>()->ScreenRect().Contains(middle));
 }
 
 TEST_F(RhinoJumpTest, BarrelSpawnsAsSoonAsSpawnPointIsFree)

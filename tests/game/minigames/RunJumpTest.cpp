@@ -193,14 +193,14 @@ TEST_F(RunJumpTest, FloatingPointsDoNotCoverCoconut)
     RunJumpPlayer& carrier = Put("a", -1, false);
     carrier.MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return carrier.IsCarrier(); }));
-    const Transform& coconut = carrier.Puppet->Rig()->object->InChildren<FreeOfWords>()->transform();
+    const Transform& coconut = carrier.Puppet->Rig()->object->InChildren<AnnouncementObstacle>()->transform();
     int numbers = 0;
     for (int i = 0; i < 40; ++i) {
         RunSeconds(.1);
         const Vector3 crown = coconut.ToWorldPoint(Up * .5f) + carrier.AvatarView->Aside;
         const Vector2 seen = Vector2(Camera::Main()->WorldToViewport(crown)) * Vector2(Display::size);
         for (const Ref<AnnouncementPlate>& number : FindAll<AnnouncementPlate>())
-            if (const Rect place = number->InPicture(); place.width > 0) {
+            if (const Rect place = number->ScreenRect(); place.width > 0) {
                 ++numbers;
                 EXPECT_FALSE(place.Contains(seen)) << i << " tenths of a second after taking the coconut";
             }
@@ -396,7 +396,7 @@ TEST_F(RunJumpThingsTest, CoconutGrowsWithRunnerComingOutOfRing)
         return runner->IsCarrier();
     }));
     RunSeconds(.5);
-    const Transform& coconut = runner->Puppet->Rig()->object->InChildren<FreeOfWords>()->transform();
+    const Transform& coconut = runner->Puppet->Rig()->object->InChildren<AnnouncementObstacle>()->transform();
     const Transform& body = runner->Puppet->Rig()->muscles.at(0).target->transform();
     const auto above = [&](const RunJumpPlayer& ape) { // metres
         return glm::distance(coconut.Position(),

@@ -103,7 +103,7 @@ TEST_F(SwHunterTest, BeehiveFacesCameraWhilePlayerSwings)
 {
     const std::string holder = With(true);
     const Transform& head = Ape(holder).Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform();
-    const Transform& hive = Ape(holder).object->InChildren<FreeOfWords>()->transform();
+    const Transform& hive = Ape(holder).object->InChildren<AnnouncementObstacle>()->transform();
     Catch(holder.c_str());
     float mostAside = 0;
     for (int i = 0; i < 20; ++i) {

@@ -174,7 +174,7 @@ TEST_F(TelevisionTest, ScoreTextAvoidsFacesAndStaysNearApe)
             RunSeconds(.4);
             const auto shown = interface->object->AllInChildren<AnnouncementPlate>();
             ASSERT_EQ(shown.size(), 1u);
-            const Vector2 words = shown[0]->InPicture().Center(), half = shown[0]->InPicture().Size() * .5f;
+            const Vector2 words = shown[0]->ScreenRect().Center(), half = shown[0]->ScreenRect().Size() * .5f;
             for (const char* ape : {"a", "b"}) {
                 const auto face = Player(ape).AvatarView->FaceInPicture();
                 ASSERT_TRUE(face);
@@ -201,7 +201,7 @@ TEST_F(TelevisionTest, ScoreTextDoesNotCoverSpeechBubble)
     bubble->Get<GenericPlayerSpeechBubble>()->ShowMessage("?!");
     Player("a").Score({}, Player("a").object, 1);
     RunSeconds(.4);
-    const Rect number = interface->object->InChildren<AnnouncementPlate>()->InPicture();
+    const Rect number = interface->object->InChildren<AnnouncementPlate>()->ScreenRect();
     const Vector3 words = Camera::Main()->WorldToViewport(FindRecursive(bubble->transform(), "Words")->Position());
     EXPECT_FALSE(number.Contains(Vector2(words) * Vector2(Display::size)));
 }
@@ -217,7 +217,7 @@ TEST_F(TelevisionTest, ScoreTextDoesNotCoverButtonPrompts)
     Run(2);
     Player("a").Score({}, Player("a").object, 1);
     RunSeconds(.4);
-    const Rect number = interface->object->InChildren<AnnouncementPlate>()->InPicture();
+    const Rect number = interface->object->InChildren<AnnouncementPlate>()->ScreenRect();
     int signs = 0;
     for (const Ref<PlayerAvatarWidget>& widget : FindAll<PlayerAvatarWidget>())
         if (const Ref<Transform> word = FindRecursive(widget->transform(), "Word"); word->object->IsActive()) {
@@ -256,8 +256,8 @@ TEST_F(TelevisionTest, NewScoreTextReplacesPreviousOneAboveApe)
     const auto seen = [] {
         std::vector<Rect> places;
         for (const Ref<AnnouncementPlate>& plate : FindAll<AnnouncementPlate>())
-            if (plate->InPicture().width > 0)
-                places.push_back(plate->InPicture());
+            if (plate->ScreenRect().width > 0)
+                places.push_back(plate->ScreenRect());
         return places;
     };
     const Ref<Transform> ape = Player("a").VisualsCenter;
@@ -296,7 +296,7 @@ TEST_F(TelevisionTest, GoalTextStaysVisibleBesideScoreText)
     const auto shown = interface->object->AllInChildren<AnnouncementPlate>();
     ASSERT_EQ(shown.size(), 2u);
     const bool isFirst = FindRecursive(shown[0]->transform(), "Star left") != nullptr;
-    const Rect words = shown[isFirst ? 0 : 1]->InPicture(), number = shown[isFirst ? 1 : 0]->InPicture();
+    const Rect words = shown[isFirst ? 0 : 1]->ScreenRect(), number = shown[isFirst ? 1 : 0]->ScreenRect();
     ASSERT_GT(words.width, 0) << "the goal text must still be visible";
     const Rect body = Player("a").AvatarView->BodyInPicture().value();
     EXPECT_NEAR(number.y, (body.y + body.height) * Display::size.y, 50) << "the number stays above its ape's head";
@@ -313,7 +313,7 @@ TEST_F(TelevisionTest, GoalTextStaysOnScreenWhileCameraTurnsAway)
     for (float turned = 0; turned < 60; turned += 6) { // degrees
         camera.transform().SetRotation(Euler({0, turned, 0}));
         Run(1);
-        const Rect words = interface->object->InChildren<AnnouncementPlate>()->InPicture();
+        const Rect words = interface->object->InChildren<AnnouncementPlate>()->ScreenRect();
         EXPECT_GE(words.x, 0) << turned;
         EXPECT_LE(words.x + words.width, Display::size.x) << turned;
     }
