@@ -203,7 +203,7 @@ bool FlowManager::LoadedGameRequiresReady() const
         return skip("of quick mode");
     const Shared<MinigameConfig> config = GetConfigForLoadedLevel(SceneLoader::Instance()->CurrentGame()->Name);
     const Ref<MinigameLoadingScreen> cover = MinigameLoadingScreen::Instance();
-    if (config->InstructionWithoutReady || !cover || !cover->AsksPlayers()) // players could not answer
+    if (config->InstructionWithoutReady || !cover || !cover->ShowsReadyButtons()) // players could not answer
         return skip("of minigame config");
     return true;
 }

@@ -1,4 +1,5 @@
 #include "MinigameLoadingScreen.h"
+#include "BlurredBackdrop.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include "engine/render/Fineness.h"
@@ -9,7 +10,6 @@
 #include "game/session/FlowManager.h"
 #include "game/session/ServerPrefs.h"
 #include "game/ui/shared/ServerControlUI.h"
-#include "SoftPicture.h"
 
 REGISTER(MinigameLoadingScreen, AppearAnimationDone, HideImmediately)
 
@@ -62,7 +62,7 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
     D::CoreLog("Showing loading screen!");
     const bool isIntroduction = mode == ELoadingScreenType::BoardGameIntro || mode == ELoadingScreenType::SurvivalIntro;
     const bool isGame = mode == ELoadingScreenType::Minigame && gameInfo.IsAnActualMinigame() && theme != ETheme::TUTORIAL;
-    ForgetLastCover();
+    ResetCover();
     ShowBackgroundForTheme(mode == ELoadingScreenType::Minigame ? theme : ETheme::UNIVERSAL, isIntroduction);
     m_BoardGameContainer->SetActive(isIntroduction);
     m_GameContainer->SetActive(isGame || isIntroduction);
@@ -74,7 +74,7 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
         ShowIntroduction();
     if (isGame)
         ShowGame(gameInfo, theme);
-    m_VideoParts->SetParent(isGame || isIntroduction ? m_BesideWords : m_Alone, false);
+    m_VideoParts->SetParent(isGame || isIntroduction ? m_VideoBesideText : m_VideoAlone, false);
     SetVideo(mode == ELoadingScreenType::Empty ? "" : GetThemeVideo(gameInfo, theme));
     const bool isBackOnBoard = mode == ELoadingScreenType::Minigame && gameInfo.levelName == EssentialSceneNames::Board;
     m_LoadingText->SetActive(isBackOnBoard || !m_VideoAvailable);
@@ -106,7 +106,7 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
     }
 }
 
-void MinigameLoadingScreen::ForgetLastCover()
+void MinigameLoadingScreen::ResetCover()
 {
     m_HideTransition.Stop();
     StopVO();
@@ -226,7 +226,7 @@ Routine MinigameLoadingScreen::LoadVideoAndShowFirstFrame()
 }
 
 // The colour of the visible background.
-Color MinigameLoadingScreen::Tone() const
+Color MinigameLoadingScreen::BackgroundColor() const
 {
     const auto shown = std::ranges::find_if(m_ThemedBackgrounds, [](const auto& background) { return background->IsActive(); });
     return (shown == m_ThemedBackgrounds.end() ? m_DefaultBackground : *shown)->Get<Image>()->color;
@@ -239,7 +239,7 @@ void MinigameLoadingScreen::OnNewFrame(VideoPlayer& player, int64_t)
     player.onFrame.Clear();
     m_VideoTextureImage->texture = player.Picture();
     Destroy(m_SurroundingsPicture);
-    m_SurroundingsPicture = New<Texture>(SoftPicture(player.Picture()->Read(), Tone()));
+    m_SurroundingsPicture = New<Texture>(BlurredBackdrop(player.Picture()->Read(), BackgroundColor()));
     m_Surroundings->object->Get<RawImage>()->texture = m_SurroundingsPicture;
     m_FirstVideoFrameShown = true;
 }

@@ -21,9 +21,9 @@ public:
     Routine ShowCover(MiniGame gameInfo, ETheme theme, ELoadingScreenType mode);
     void ShowReadyPanel();
     void HideImmediately();
-    bool IsVisible() const { return m_Canvas->IsEnabled(); }     // also while it disappears
-    bool AsksPlayers() const { return m_ShouldShowControl; }     // whether they are ready, with buttons in the menu
-    void AppearAnimationDone() { m_AppearAnimationDone = true; } // called by the clip that shows the cover
+    bool IsVisible() const { return m_Canvas->IsEnabled(); }       // also while it disappears
+    bool ShowsReadyButtons() const { return m_ShouldShowControl; } // in the menu; they ask whether the players are ready
+    void AppearAnimationDone() { m_AppearAnimationDone = true; }   // called by the clip that shows the cover
 
     std::string GetThemeVideo(const MiniGame& gameInfo, ETheme theme) const; // "" when the game has none
 
@@ -32,7 +32,7 @@ public:
     void OnDestroy() override;
 
 private:
-    void ForgetLastCover();
+    void ResetCover();
     void ShowBackgroundForTheme(ETheme theme, bool boardGame);
     void ShowGame(const MiniGame& gameInfo, ETheme theme);
     void ShowIntroduction();
@@ -44,7 +44,7 @@ private:
     void VideoIsUnavailable();
     void EndLoading();
     Routine LoadVideoAndShowFirstFrame();
-    Color Tone() const;
+    Color BackgroundColor() const;
     void OnNewFrame(VideoPlayer& player, int64_t frameIdx);
 
     Routine StartBoardgameVideoAndAudioCR();
@@ -75,8 +75,8 @@ private:
     Ref<VideoPlayer> m_VideoPlayer;
     Ref<WidgetGroup> m_VideoContainer;
     Ref<RawImage> m_VideoTextureImage;
-    Ref<WidgetGroup> m_Surroundings;                     // blurred backdrop in the video's colours
-    Ref<Transform> m_VideoParts, m_BesideWords, m_Alone; // the video with its loading text, and its two possible parents
+    Ref<WidgetGroup> m_Surroundings;                              // blurred backdrop in the video's colours
+    Ref<Transform> m_VideoParts, m_VideoBesideText, m_VideoAlone; // the video with its loading text, and its two possible parents
     // The first is shown without a video and on the way to the board, the second on the video until it plays.
     Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo;
     Ref<Animator> m_ShowHideAnimator;
@@ -101,6 +101,6 @@ private:
     CLASS(MinigameLoadingScreen, BRGameObject, m_DefaultBackground, m_ThemedBackgrounds, m_GameContainer, m_GameNameText, m_MinigameIcon,
           m_ThemeFrameImage, m_ThemeFrameDecalImage, m_GoalHintContainer, m_HintsContainer, m_HintPrefabs, m_WorldHintContainer,
           m_WorldHintPrefab, m_BoardGameContainer, m_LabelTitle, m_LocalizedLabels, m_BoardGameObjects, m_SurvivalGameObjects,
-          m_VideoPlayer, m_VideoContainer, m_VideoTextureImage, m_Surroundings, m_VideoParts, m_BesideWords, m_Alone, m_LoadingText,
-          m_LoadingTextOnVideo, m_ShowHideAnimator, m_Apes, m_UICameraPrefab)
+          m_VideoPlayer, m_VideoContainer, m_VideoTextureImage, m_Surroundings, m_VideoParts, m_VideoBesideText, m_VideoAlone,
+          m_LoadingText, m_LoadingTextOnVideo, m_ShowHideAnimator, m_Apes, m_UICameraPrefab)
 };

@@ -89,7 +89,7 @@ void PlayerNetworkStatusManager::OnPhoneAsksToJoin(const MyNetworkManager::Playe
 {
     const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
     const bool mayJoin = network->SignInPlayersEnabled() || network->HasPlayer(event.Message->Guid);
-    if (!mayJoin && ConnectedPlayers() == 0 && Time::real - m_LastLoss > m_PatienceWithTheLost)
+    if (!mayJoin && ConnectedPlayers() == 0 && Time::real - m_LastLoss > m_AbandonedGameTimeout)
         FlowManager::Instance()->RestartGame(false);
 }
 

@@ -35,7 +35,7 @@ private:
     std::vector<Ref<PlayerColoredGraphic>> m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray;
     Ref<SceneObject> m_RestartButton, m_HelpButton; // the first returns to the living room, and is hidden there
     // Seconds for which a game without any connected phone is kept for its players, although others want to join. Then it ends.
-    float m_PatienceWithTheLost = 300;
+    float m_AbandonedGameTimeout = 300;
 
     Ref<Animator> m_Animator;
     bool m_NoPlayersPanelToggled = false;
@@ -44,5 +44,5 @@ private:
 
     CLASS(PlayerNetworkStatusManager, FocusableUI, PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel, m_PlayerJoinedLabel,
           m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel, m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray, m_RestartButton,
-          m_HelpButton, m_PatienceWithTheLost)
+          m_HelpButton, m_AbandonedGameTimeout)
 };

@@ -104,9 +104,9 @@ void ResultsStage::Fall(Stand& stand) const
 // Moves the stand to where the view ray through the widget meets the vertical plane of all stands.
 void ResultsStage::Place(Stand& stand) const
 {
-    const Vector3 eye = m_Eye->transform().Position();
+    const Vector3 eye = m_Camera->transform().Position();
     const Vector2 seen = Vector2(stand.top->Position()) / Display::size;
-    const Vector3 sight = m_Eye->ViewportToWorld(Vector3(seen, 1)) - eye;
+    const Vector3 sight = m_Camera->ViewportToWorld(Vector3(seen, 1)) - eye;
     const Vector3 place = eye + sight * ((transform().Position().z - stand.forward - eye.z) / sight.z);
     stand.column->SetPosition(place);
     stand.ape->SetPosition(place + Up * stand.above);
@@ -160,20 +160,20 @@ static Bitmap Backdrop(Color tone)
 void ResultsStage::HideLevel(ETheme theme)
 {
     const auto world = static_cast<size_t>(theme);
-    m_Picture = New<Texture>(Backdrop(m_Worlds.at(world < m_Worlds.size() ? world : 0)));
+    m_Picture = New<Texture>(Backdrop(m_ThemeColors.at(world < m_ThemeColors.size() ? world : 0)));
     m_Backdrop->material()->mainTexture = m_Picture;
-    m_LevelsEye = Camera::Main();
-    if (!m_LevelsEye)
+    m_LevelCamera = Camera::Main();
+    if (!m_LevelCamera)
         return;
-    m_Layers = std::exchange(m_LevelsEye->cullingMask, LayerMask{0});
-    m_Background = std::exchange(m_LevelsEye->background, Camera::Background::Clear);
+    m_Layers = std::exchange(m_LevelCamera->cullingMask, LayerMask{0});
+    m_Background = std::exchange(m_LevelCamera->background, Camera::Background::Clear);
 }
 
 void ResultsStage::OnDestroy()
 {
     Destroy(m_Picture);
-    if (m_LevelsEye) {
-        m_LevelsEye->cullingMask = m_Layers;
-        m_LevelsEye->background = m_Background;
+    if (m_LevelCamera) {
+        m_LevelCamera->cullingMask = m_Layers;
+        m_LevelCamera->background = m_Background;
     }
 }

@@ -39,18 +39,18 @@ private:
     void Fall(Stand& stand) const;
     void Place(Stand& stand) const;
 
-    Ref<Camera> m_Eye;
+    Ref<Camera> m_Camera;
     Ref<Renderer> m_Backdrop;
-    std::vector<Color> m_Worlds;          // the backdrop's colours, in the order of ETheme
+    std::vector<Color> m_ThemeColors;     // the backdrop's colours, in the order of ETheme
     std::vector<Ref<SceneObject>> m_Apes; // in the order of the players' colours
     Ref<SceneObject> m_Column;
     float m_Size = 1.15f, m_WinnersSize = 1.4f; // scales of the apes
 
     std::vector<Stand> m_Stands;
-    Ref<Texture> m_Picture;  // the backdrop's texture
-    Ref<Camera> m_LevelsEye; // the level's camera; it draws nothing until OnDestroy restores the next two
+    Ref<Texture> m_Picture;    // the backdrop's texture
+    Ref<Camera> m_LevelCamera; // the level's camera; it draws nothing until OnDestroy restores the next two
     LayerMask m_Layers;
     Camera::Background m_Background = Camera::Background::Sky;
 
-    CLASS(ResultsStage, Component, m_Eye, m_Backdrop, m_Worlds, m_Apes, m_Column, m_Size, m_WinnersSize)
+    CLASS(ResultsStage, Component, m_Camera, m_Backdrop, m_ThemeColors, m_Apes, m_Column, m_Size, m_WinnersSize)
 };

@@ -37,7 +37,7 @@ void UISubtitles::RemoveVisibleSubtitles()
     m_SubtitlesText->SetText("");
 }
 
-void UISubtitles::FallSilent()
+void UISubtitles::StopSubtitles()
 {
     m_SubPlayer->ClearSubtitles();
     RemoveVisibleSubtitles();

@@ -18,9 +18,9 @@ public:
 
 private:
     void OnAudioStarted(const OnSubtitledAudioStarted& event) { m_SubPlayer->StartSubtitles(event.Items); }
-    void OnAudioStopped(const OnSubtitledAudioStopped&) { FallSilent(); }
-    void OnRestartFullGame(const RestartFullGameStartedEvent&) { FallSilent(); }
-    void FallSilent();
+    void OnAudioStopped(const OnSubtitledAudioStopped&) { StopSubtitles(); }
+    void OnRestartFullGame(const RestartFullGameStartedEvent&) { StopSubtitles(); }
+    void StopSubtitles();
     void OnSubtitleStarted(int index, const std::string& text);
     void OnSubtitleEnded(int, const std::string& text) { RemoveSpecificSubtitle(text); }
 

@@ -64,15 +64,15 @@ void DialogManager::OnFrame()
 {
     if (IsOptionsPressed() && CanOpenOptions())
         m_OptionsUI->SetOptionsVisible(true);
-    if (m_Wish.empty())
+    if (m_RequestedWindow.empty())
         return;
     // Many players want to leave between two games, so keep the request while loading.
     if (SceneLoader::Instance()->IsLoading() || FlowManager::Instance()->RestartInProgress())
-        m_WishEnd = Time::real + 1;
+        m_RequestEnd = Time::real + 1;
     if (CanOpenOptions())
-        Open(std::exchange(m_Wish, {}));
-    else if (Time::real > m_WishEnd)
-        m_Wish.clear();
+        Open(std::exchange(m_RequestedWindow, {}));
+    else if (Time::real > m_RequestEnd)
+        m_RequestedWindow.clear();
 }
 
 // Phones can open windows from their settings. While such a window pauses the game, every phone acts as a gamepad.
@@ -82,8 +82,8 @@ void DialogManager::OnControl(const GubboControlEvent& event)
     if (event.Message->PanelId != TelevisionRemote::PanelId)
         return;
     if (std::ranges::find(TelevisionRemote::Buttons, wish) == std::end(TelevisionRemote::Buttons)) {
-        m_Wish = wish;
-        m_WishEnd = Time::real + 1;
+        m_RequestedWindow = wish;
+        m_RequestEnd = Time::real + 1;
     } else if (BRTimeManager::Instance()->IsPaused())
         Input::Tap(wish);
 }
@@ -109,7 +109,7 @@ void DialogManager::ShowHelpIntro(bool withMusic)
 // Close all windows: phones act as gamepads only while the game is paused, so they could not close a window on the couch.
 void DialogManager::OnGameRestarted(const RestartFullGameStartedEvent&)
 {
-    m_Wish.clear();
+    m_RequestedWindow.clear();
     m_HelpIntroUI->Toggle(false, false);
     m_OptionsUI->SetOptionsVisible(false);
 }

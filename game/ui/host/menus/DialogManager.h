@@ -59,8 +59,8 @@ private:
     Ref<ServerOptionsUI> m_OptionsUI; // the options and the help are siblings of this object
     Ref<UIHelpIntroduction> m_HelpIntroUI;
     Ref<UISurvivalDifficultyUnlock> m_DifficultyUnlockWidget; // null while hidden
-    std::string m_Wish;                                       // the window that a phone has requested; opens as soon as possible
-    double m_WishEnd = 0;                                     // real time at which the request expires
+    std::string m_RequestedWindow;                            // requested by a phone; opens as soon as possible
+    double m_RequestEnd = 0;                                  // real time at which the request expires
 
     CLASS(DialogManager, BRGameObject, m_ConfirmationPrefab, m_DifficultyUnlockPrefab)
 };

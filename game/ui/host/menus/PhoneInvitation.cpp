@@ -12,7 +12,7 @@ void PhoneInvitation::OnAfterFrame()
         return;
     m_NextLook = Time::real + 1;
     const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
-    m_Lost->SetActive(!network->HasNetwork());
+    m_NoNetwork->SetActive(!network->HasNetwork());
     if (!network->HasNetwork())
         return ShowLost();
     const std::string& address = network->pageAddress;
@@ -21,7 +21,7 @@ void PhoneInvitation::OnAfterFrame()
 
 void PhoneInvitation::ShowLost()
 {
-    for (const Ref<SceneObject>& part : {Ref(m_Code->object), m_Number, m_Own, m_Soon})
+    for (const Ref<SceneObject>& part : {Ref(m_Code->object), m_AddressText, m_NoPageSign, m_BuildProgress})
         part->SetActive(false);
     for (const Ref<SceneObject>& camera : m_Cameras)
         camera->SetActive(false);
@@ -43,11 +43,11 @@ void PhoneInvitation::Show(const std::string& address, std::optional<int> progre
     m_Code->object->SetActive(isReady);
     for (const Ref<SceneObject>& camera : m_Cameras)
         camera->SetActive(isReady);
-    m_Number->SetActive(!isMaking);
-    m_Own->SetActive(!isReady && !isMaking);
-    m_Soon->SetActive(isMaking);
+    m_AddressText->SetActive(!isMaking);
+    m_NoPageSign->SetActive(!isReady && !isMaking);
+    m_BuildProgress->SetActive(isMaking);
     if (isMaking) {
-        m_Phone->fill = *progress * .01f;
+        m_ProgressImage->fill = *progress * .01f;
         m_Percent->Format(*progress);
     }
     const bool isOffline = !isReady && PhonePage::LacksInternet();

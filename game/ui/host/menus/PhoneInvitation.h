@@ -13,12 +13,12 @@ private:
     void Show(const std::string& address, std::optional<int> progress);
 
     Ref<RawImage> m_Code;
-    Ref<SceneObject> m_Number; // the address
-    Ref<SceneObject> m_Own;    // above the address while there is no page: only the game's own phone windows can join
-    Ref<SceneObject> m_Soon;   // replaces both while the page is being built
-    Ref<Image> m_Phone;        // fills up with the progress
+    Ref<SceneObject> m_AddressText;
+    Ref<SceneObject> m_NoPageSign;    // above the address while there is no page: only the game's own phone windows can join
+    Ref<SceneObject> m_BuildProgress; // replaces both while the page is being built
+    Ref<Image> m_ProgressImage;       // fills up with the progress
     Ref<FormattedText> m_Percent;
-    Ref<SceneObject> m_Lost;                  // replaces everything while there is no network
+    Ref<SceneObject> m_NoNetwork;             // replaces everything while there is no network
     Ref<BriLocTextLocalizer> m_Reason;        // why there is none
     std::vector<Ref<SceneObject>> m_Cameras;  // optional: point at the code, and are hidden without it
     Ref<BriLocTextLocalizer> m_Title, m_Text; // optional: texts beside the code
@@ -26,5 +26,6 @@ private:
     double m_NextLook = 0;
     std::string m_Address; // the address in the QR code
 
-    CLASS(PhoneInvitation, BRGameObject, m_Code, m_Number, m_Own, m_Soon, m_Phone, m_Percent, m_Lost, m_Reason, m_Cameras, m_Title, m_Text)
+    CLASS(PhoneInvitation, BRGameObject, m_Code, m_AddressText, m_NoPageSign, m_BuildProgress, m_ProgressImage, m_Percent, m_NoNetwork,
+          m_Reason, m_Cameras, m_Title, m_Text)
 };

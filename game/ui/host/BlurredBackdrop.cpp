@@ -1,4 +1,4 @@
-#include "SoftPicture.h"
+#include "BlurredBackdrop.h"
 
 using namespace engine;
 
@@ -16,7 +16,7 @@ static Vector3 Toned(Vector3 color, Vector3 tone, Vector2 place) // place: −1 
     return glm::mix(tone * (.3f + 1.1f * light), color, own) * Lerp(middle, edge, Clamp01(glm::dot(place, place) * .6f));
 }
 
-Bitmap SoftPicture(const Bitmap& film, Color tone)
+Bitmap BlurredBackdrop(const Bitmap& film, Color tone)
 {
     constexpr int width = 240, height = 135, coarse = 5; // pixels; each block of `coarse` × `coarse` pixels becomes one spot
     const Bitmap spots = film.Scaled(width / coarse, height / coarse);
