@@ -18,10 +18,10 @@ void CardsInReach::OnFrame()
     const Vector2 room = (screen - Vector2(2 * m_Margin.x, m_Margin.y)) / glm::max(content, Vector2(1));
     const float size = isSideways ? std::max(1.f, std::min(room.x, room.y)) : 1;
     place.SetLocalScale(Vector3(size));
-    if (!m_LooksOver)
+    if (!m_PeepingApe)
         return;
     constexpr float largest = 1.7f;
     const float top = content.y * size, free = screen.y - m_Margin.y - top;
-    m_LooksOver->anchoredPosition.y = place.anchoredPosition.y + top;
-    m_LooksOver->SetLocalScale(Vector3(std::clamp(free / m_LooksOver->sizeDelta.y, 1.f, largest)));
+    m_PeepingApe->anchoredPosition.y = place.anchoredPosition.y + top;
+    m_PeepingApe->SetLocalScale(Vector3(std::clamp(free / m_PeepingApe->sizeDelta.y, 1.f, largest)));
 }

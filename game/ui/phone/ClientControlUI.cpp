@@ -33,7 +33,7 @@ void ClientControlUI::OnCreate()
 void ClientControlUI::OnDisable()
 {
     CleanAllProgress();
-    m_Question->SetActive(false);
+    m_MenuNotification->SetActive(false);
     BRGameObject::OnDisable();
 }
 
@@ -61,7 +61,7 @@ void ClientControlUI::Press(const std::string& itemId, float value, bool instant
 
 void ClientControlUI::OnButtonDown(const std::string& itemId, bool instant)
 {
-    if (IsResting())
+    if (IgnoresPresses())
         return;
     Press(itemId, 1, instant);
     StopFillSound();
@@ -71,7 +71,7 @@ void ClientControlUI::OnButtonDown(const std::string& itemId, bool instant)
 
 void ClientControlUI::OnButtonUp(const std::string& itemId)
 {
-    if (IsResting())
+    if (IgnoresPresses())
         return;
     Press(itemId, 0, false);
     StopFillSound();
@@ -99,8 +99,8 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
     D::CoreLog("UpdateControlState - panelName: " + state.PanelName);
     if (state.PanelName != m_ControlUI->PanelId()) {
         constexpr double late = 1.2; // seconds in which a press may still be meant for the previous question
-        if (m_Question->OwnActive() && !m_HasAnswered)
-            m_RestsUntil = Time::real + late;
+        if (m_MenuNotification->OwnActive() && !m_HasAnswered)
+            m_IgnoresPressesUntil = Time::real + late;
         m_HasAnswered = false;
     }
     m_ControlUI->ShowPanel(state.PanelName);
@@ -111,8 +111,8 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
         StopFillSound();
     const bool isAsking = m_ControlUI->HasSomethingToPress();
     if (!isAsking) // players who return in the middle of a game are notified of the next question, too
-        m_Question->Get<NotificationSender>()->Await();
-    m_Question->SetActive(isAsking); // browsing the menu is not a new question
+        m_MenuNotification->Get<NotificationSender>()->NotifyNextTime();
+    m_MenuNotification->SetActive(isAsking); // browsing the menu is not a new question
 }
 
 void ClientControlUI::RefreshPlayers(bool forceRebuild)
@@ -122,21 +122,21 @@ void ClientControlUI::RefreshPlayers(bool forceRebuild)
 }
 
 // Cards look locked while they ignore late presses.
-void ClientControlUI::ShowRest()
+void ClientControlUI::ShowIgnoredCards()
 {
-    const bool isResting = IsResting();
+    const bool ignoresPresses = IgnoresPresses();
     for (const Ref<ControlUIItem>& item : m_ControlUI->Items())
         if (const auto group = item && item->ControlInteractable() ? item->object->Get<WidgetGroup>() : nullptr)
-            group->alpha = isResting ? .4f : 1;
-    if (!isResting)
-        m_RestsUntil = 0;
+            group->alpha = ignoresPresses ? .4f : 1;
+    if (!ignoresPresses)
+        m_IgnoresPressesUntil = 0;
 }
 
 // The back button closes the card of a game, unless a window in front of the menu handles it first.
 void ClientControlUI::OnFrame()
 {
-    if (m_RestsUntil > 0)
-        ShowRest();
+    if (m_IgnoresPressesUntil > 0)
+        ShowIgnoredCards();
     const WindowFocusManager& windows = WindowFocusManager::Instance();
     if (windows.CurrentWindowRoot() || !windows.CanListenToInput() || !ShortcutController::IsKeyPressedWithoutModifiers(Key::Escape))
         return;

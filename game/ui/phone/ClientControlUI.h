@@ -24,18 +24,18 @@ private:
     void OnButtonPressed(const std::string& itemId, const std::string& playerGuid, bool isInstant);
     void OnButtonProgressCleared() { StopFillSound(); }
     void Press(const std::string& itemId, float value, bool instant); // on this phone and on the host
-    bool IsResting() const { return Time::real < m_RestsUntil; }
-    void ShowRest();
+    bool IgnoresPresses() const { return Time::real < m_IgnoresPressesUntil; }
+    void ShowIgnoredCards();
     void StopFillSound() { m_FillSound = AudioClipHandle::ReleaseHandle(m_FillSound); }
 
     Ref<SceneObject> m_ControlUIPrefab;
-    Ref<Button> m_GameListButton; // for developers
-    Ref<SceneObject> m_Question;  // active while the menu has something to press; the phone vibrates each time it appears
+    Ref<Button> m_GameListButton;        // for developers
+    Ref<SceneObject> m_MenuNotification; // active while the menu has something to press; the phone vibrates each time it appears
 
     Ref<ControlUI> m_ControlUI;
     AudioClipHandle m_FillSound;
-    bool m_HasAnswered = false; // the player has completed a hold on this panel, so expects the next one, however late it comes
-    double m_RestsUntil = 0;    // real time until which presses are ignored, because another player has changed the panel
+    bool m_HasAnswered = false;       // the player has completed a hold on this panel, so expects the next one, however late it comes
+    double m_IgnoresPressesUntil = 0; // real time until which presses are ignored, because another player has changed the panel
 
-    CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton, m_Question)
+    CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton, m_MenuNotification)
 };

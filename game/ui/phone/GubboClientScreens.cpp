@@ -107,7 +107,7 @@ void GubboClientUI::UpdateControlState()
 
 // What happens to the player's ape
 
-void GubboClientUI::TellItem(const std::string& item, bool got)
+void GubboClientUI::AnnounceItem(const std::string& item, bool got)
 {
     const std::string trigger = (got ? "Got" : "Lost") + item;
     m_GameFeedbackAnimator->ResetTrigger((got ? "Lost" : "Got") + item);
@@ -126,17 +126,17 @@ void GubboClientUI::UpdateGameSpecificItems()
     m_PrevBongoTimeActive = state.IsInBongoTime;
 
     if (state.IsOwningCoconut != m_PrevOwningCoconut)
-        TellItem("Coconut", state.IsOwningCoconut);
+        AnnounceItem("Coconut", state.IsOwningCoconut);
     m_PrevOwningCoconut = state.IsOwningCoconut;
 
     // Announce getting and losing an item, but not a direct swap.
     const uint8_t item = state.GameSpecificParam, before = std::exchange(m_PrevGameSpecficParam, item);
     if (before == 0 && item > 0 && item < std::size(items)) {
-        TellItem(items[item], true);
+        AnnounceItem(items[item], true);
         if (item == 2) // bees
             Vibration::Instance()->VibrateDefault();
     } else if (item == 0 && before > 0 && before < std::size(items))
-        TellItem(items[before], false);
+        AnnounceItem(items[before], false);
 }
 
 void GubboClientUI::ResetGameSpecificItems()

@@ -65,7 +65,7 @@ void GubboClientUI::OnFirstFrame()
         row->SetActive(!RididiEnvironment::WebPages().empty());
     PrepareTopBar();
     if (!ClientPrefs::Instance().HasRunOnce) {
-        ShowFurniture(false);
+        ShowPermanentControls(false);
         BREvents::AddListener(this, &GubboClientUI::OnUserExitedIntroScreen);
     }
     UnlockInitialItems();
@@ -75,7 +75,7 @@ void GubboClientUI::OnFirstFrame()
     OnStartLevel();
 }
 
-void GubboClientUI::ShowFurniture(bool show)
+void GubboClientUI::ShowPermanentControls(bool show)
 {
     m_SettingsButton->SetActive(show);
     m_PropsButton->SetActive(show);
@@ -86,7 +86,7 @@ void GubboClientUI::OnFrame()
 {
     UIClientGeneric::OnFrame();
     m_OwnApe->SetActive(IsInState(UIClientStates::EMPTY));
-    Device::handlesBack = KeepsBack();
+    Device::handlesBack = HandlesBack();
     if (!MyNetworkManager::Instance()->IsClientConnected())
         return;
     if (m_ConnectionHelp->object->IsActive())
@@ -96,7 +96,7 @@ void GubboClientUI::OnFrame()
 }
 
 // Swiping back must not end a player's game. While choosing a television it leaves the app, unless the player has opened something.
-bool GubboClientUI::KeepsBack() const
+bool GubboClientUI::HandlesBack() const
 {
     const Ref<ServerSelect> way = gubboClientSceneContext->ServerSelect();
     return !IsInState(UIClientStates::SERVER_SELECT) || way->AsksForAddress() || m_ConnectionHelp->object->IsActive() ||

@@ -70,14 +70,14 @@ private:
     void CreateScreens();
     void CloseWardrobe();
     void UpdateGameSpecificItems();
-    void TellItem(const std::string& item, bool got);
+    void AnnounceItem(const std::string& item, bool got);
     void ResetGameSpecificItems();
     void UpdatePauseState();
     Routine CheckWifiCR();
 
     void PrepareTopBar();
-    void ShowFurniture(bool show); // settings button, clothes button and stars; hidden at the very first start
-    void OnUserExitedIntroScreen(const UserExitedIntroScreenEvent&) { ShowFurniture(true); }
+    void ShowPermanentControls(bool show); // settings button, clothes button and stars; hidden at the very first start
+    void OnUserExitedIntroScreen(const UserExitedIntroScreenEvent&) { ShowPermanentControls(true); }
     void UnlockInitialItems();
     void OnTierCrossedEvent();
     void OnPropsSelected(const std::vector<int32_t>& propIds);
@@ -86,7 +86,7 @@ private:
     void OnMinigameSelected(uint8_t gameId, uint8_t theme, uint8_t mode);
     void RefreshSettingsButtons();
     bool IsOnSofa() const;
-    bool KeepsBack() const;
+    bool HandlesBack() const;
     static void PretendStars(int count);
 
     Ref<WrapClientEnabledGamesUI> m_GameListUI;

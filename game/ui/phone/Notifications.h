@@ -27,10 +27,10 @@ private:
 class NotificationSender : public BRMonoBehaviour {
 public:
     void SendNotification();
-    void Await() { m_WasPreviouslyDisabled = true; } // notify at the next appearance, even if it is the first
+    void NotifyNextTime() { m_WasPreviouslyDisabled = true; } // notify at the next appearance, even if it is the first
 
     void OnEnable() override;
-    void OnDisable() override { Await(); }
+    void OnDisable() override { NotifyNextTime(); }
 
 private:
     bool m_WasPreviouslyDisabled = false;

@@ -12,11 +12,11 @@ void PressButton::OnCreate() { m_Animator = object->Get<Animator>(); }
 void PressButton::OnEnable()
 {
     m_PressedPointer.reset();
-    ShowIfLocked();
+    TintIfDisabled();
 }
 void PressButton::OnDisable() { Vibration::Instance()->Cancel(); }
 
-void PressButton::ShowIfLocked()
+void PressButton::TintIfDisabled()
 {
     if (!interactable)
         for (const Ref<Graphic>& graphic : m_GraphicElementsToUpdate)
@@ -90,7 +90,7 @@ void PressButton::SetButtonInteractable(bool isInteractable)
         Vibration::Instance()->Cancel();
     }
     interactable = isInteractable;
-    ShowIfLocked();
+    TintIfDisabled();
     m_PressedPointer.reset(); // the host releases the button itself
 }
 

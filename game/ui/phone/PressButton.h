@@ -13,7 +13,7 @@ public:
     bool HasShownGlow() const { return m_HasShownGlow; } // also after a press without glow: a player who knows the button needs none
     void ShowGlow(bool show);
     void SetButtonInteractable(bool isInteractable);
-    void ShowIfLocked(); // reapplies the disabled colour, which player colours may have overwritten
+    void TintIfDisabled(); // reapplies the disabled colour, which player colours may have overwritten
     void SetTextureForButton(Ref<Texture> texture);
     void ChangeText(const std::string& newText);
 

@@ -124,7 +124,7 @@ void UIClientGeneric::TintPlayerColoredElements()
 {
     const Ref<PlayerData> player = PlayerData::LocalData();
     PaintFor(player, *object, true);
-    m_ActionButtonWidget->ShowIfLocked();
+    m_ActionButtonWidget->TintIfDisabled();
 }
 
 std::string UIClientGeneric::GetPlayerGuidFromIndex(size_t playerIdx) const

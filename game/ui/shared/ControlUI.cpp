@@ -6,7 +6,7 @@
 REGISTER(SurvivalDifficultyPanel)
 REGISTER(ControlUI)
 
-void SurvivalDifficultyPanel::OnFrame() { m_HowToOpen->SetActive(!object->InParents<ControlUI>()->GetDisabledControlIds().empty()); }
+void SurvivalDifficultyPanel::OnFrame() { m_HowToUnlock->SetActive(!object->InParents<ControlUI>()->GetDisabledControlIds().empty()); }
 
 void ControlUI::OnCreate()
 {

@@ -10,9 +10,9 @@ public:
     void OnFrame() override;
 
 private:
-    Ref<SceneObject> m_HowToOpen;
+    Ref<SceneObject> m_HowToUnlock;
 
-    CLASS(SurvivalDifficultyPanel, BRGameObject, m_HowToOpen)
+    CLASS(SurvivalDifficultyPanel, BRGameObject, m_HowToUnlock)
 };
 
 // The menu on the television and on every phone: a set of panels, one of which is shown, and the button that each player is holding.
