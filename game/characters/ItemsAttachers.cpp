@@ -46,7 +46,7 @@ void AvatarItemsAttacher::AttachToAvatar(const std::string& id)
         for (const auto& renderer : item->AllInChildren<Renderer>())
             for (const Ref<Material>& material : renderer->materials())
                 material->color = m_ServerPlayer->AvatarView->AvatarInfo->AvatarColor();
-    PaintFor<PlayerColoredRenderer>(m_ServerPlayer->playerData, *item);
+    ApplyPlayerColors<PlayerColoredRenderer>(m_ServerPlayer->playerData, *item);
     item->SetActive(config->AutoShow);
 }
 

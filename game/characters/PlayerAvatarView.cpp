@@ -16,7 +16,7 @@ static Ref<Transform> Bone(const SceneObject& ape, AvatarSkeletonInfo::SkeletonB
 void PlayerAvatarView::OnFirstFrame()
 {
     if (const auto player = object->InParents<ServerPlayer>())
-        PaintFor<PlayerMaterialRenderer>(player->playerData, *object, true);
+        ApplyPlayerColors<PlayerMaterialRenderer>(player->playerData, *object, true);
 }
 
 void PlayerAvatarView::SetAnimationController(Ref<AnimatorController> controller)

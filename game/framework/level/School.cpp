@@ -43,7 +43,7 @@ void SchoolFlags::OnTutorialFinished(const TutorialFinishedEvent& event)
         return;
     const Ref<SceneObject> flag = PopFirst(m_Flags);
     const Ref<PlayerData> player = sceneContext->PlayerManager()->GetPlayerFromGuid(event.PlayerGuid)->playerData;
-    PaintFor<PlayerColoredRenderer>(player, *flag, true);
+    ApplyPlayerColors<PlayerColoredRenderer>(player, *flag, true);
     const Vector3 size = flag->transform().LocalScale();
     flag->transform().SetLocalScale(Vector3(.01f));
     flag->SetActive(true);

@@ -54,9 +54,9 @@ void GolfShootingPlayer::OnPlayerInitialized()
 
 void GolfShootingPlayer::TakeColors()
 {
-    PaintFor<PlayerColoredRenderer>(playerData, *object, true);
+    ApplyPlayerColors<PlayerColoredRenderer>(playerData, *object, true);
     if (m_Curled) {
-        PaintFor<PlayerMaterialRenderer>(playerData, *m_Curled, true);
+        ApplyPlayerColors<PlayerMaterialRenderer>(playerData, *m_Curled, true);
         if (const Ref<Transform> hair = FindRecursive(AvatarView->transform(), "Tuft"))
             m_Curled->transform().Find("Tuft")->object->Get<MeshRenderer>()->mesh = hair->object->Get<MeshRenderer>()->mesh;
     }

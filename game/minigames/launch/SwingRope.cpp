@@ -13,7 +13,7 @@ void SwingRope::AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwin
     m_ExpectedRotation = expected;
     m_InitialConnectionTime = Time::game;
     m_InitialDistance = glm::distance(player.SpineBody()->Position(), transform().Position());
-    PaintFor<PlayerColoredRenderer>(player.playerData, *object, true);
+    ApplyPlayerColors<PlayerColoredRenderer>(player.playerData, *object, true);
 }
 
 void SwingRope::ReleasePlayer()

@@ -130,7 +130,7 @@ void SwingVisualOffset::OnAfterFrame()
 void SwingFlightPreview::OnFirstFrame()
 {
     m_Player = object->InParents<SwingPlayer>();
-    PaintFor<PlayerColoredRenderer>(m_Player->playerData, *object, true);
+    ApplyPlayerColors<PlayerColoredRenderer>(m_Player->playerData, *object, true);
     for (const Ref<FrightensPlayers>& danger : m_Player->sceneContext->object->AllInChildren<FrightensPlayers>())
         m_Dangers.push_back({{.place = danger->transform().Position()}, danger->transform()});
 }
@@ -248,7 +248,7 @@ void SwingFlightPreview::OnAfterFrame()
 void SwingSlingArrow::Init(Ref<SwingPlayer> player)
 {
     m_Player = player;
-    PaintFor(player->playerData, *object, true);
+    ApplyPlayerColors(player->playerData, *object, true);
 }
 
 void SwingSlingArrow::OnAfterFrame()

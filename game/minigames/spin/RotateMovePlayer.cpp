@@ -43,7 +43,7 @@ void RotateMovePlayer::OnPlayerInitialized()
     const RotateMoveRules& rules = *Rules();
 
     const bool showsStrength = rules.ControlsType == Controls::SPIN_CHARGE_SHOOT;
-    PaintFor<PlayerColoredRenderer>(playerData, *object, true);
+    ApplyPlayerColors<PlayerColoredRenderer>(playerData, *object, true);
     if (m_ArrowIndicator) {
         const Vector3 at = m_ArrowIndicator->LocalPosition();
         m_ArrowIndicator->SetLocalPosition({at.x, rules.RotateArrowYOffset, at.z});

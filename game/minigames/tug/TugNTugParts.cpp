@@ -73,5 +73,5 @@ void TugNTugHolderColor::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& 
     if (!shared || shared->Team != event.Team)
         return;
     const auto player = (m_IsRight ? shared->HandleRight() : shared->HandleLeft())->Player();
-    PaintFor(player->playerData, *object);
+    ApplyPlayerColors(player->playerData, *object);
 }

@@ -47,7 +47,7 @@ void TugNTugPlayer::OnPlayerInitialized()
     if (m_PlayerIndicatorPrefab) {
         m_PlayerIndicatorInstance = Instantiate(m_PlayerIndicatorPrefab, sceneContext->ServerUI()->WorldUICanvas()->transform());
         m_PlayerIndicatorInstance->name += "_" + object->name;
-        PaintFor(playerData, *m_PlayerIndicatorInstance);
+        ApplyPlayerColors(playerData, *m_PlayerIndicatorInstance);
     }
 }
 

@@ -57,7 +57,7 @@ void PlayerAvatarWidget::SetPlayer(Ref<PlayerData> player)
         for (const Ref<Image>& image : m_ImagesToTint)
             if (image)
                 image->color = avatar->UIColor();
-        PaintFor<PlayerColoredImage>(player, *object, true);
+        ApplyPlayerColors<PlayerColoredImage>(player, *object, true);
     }
     if (m_StarsText)
         m_StarsText->SetText(std::to_string(player->StarsCount()));

@@ -17,7 +17,7 @@ void UIMinigamePlayerScoreWidget::SetPlayer(Ref<PlayerData> player)
 {
     m_PlayerData = player;
     m_RoundScoreText->SetText(std::to_string(player->PointsCount()));
-    PaintFor<PlayerColoredGraphic>(player, *object);
+    ApplyPlayerColors<PlayerColoredGraphic>(player, *object);
     m_TotalStarsWon = player->StarsCount() - player->StarsInLastLevel();
     m_StarsText->SetText(std::to_string(m_TotalStarsWon));
 }

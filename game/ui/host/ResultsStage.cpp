@@ -25,7 +25,7 @@ size_t ResultsStage::Add(Ref<PlayerData> player, Ref<Rectangle> top)
     stand.animator->clock = Clock::Real; // the game's clock is stopped
     Dress(*ape, player);
     for (SceneObject* colored : {stand.column->object, ape.Get()})
-        PaintFor(player, *colored);
+        ApplyPlayerColors(player, *colored);
     Place(stand);
     return m_Stands.size() - 1;
 }

@@ -112,4 +112,4 @@ void GubboClientPropsPanel::UpdateAllButtons()
         UpdateButtonState(*button);
 }
 
-void GubboClientPropsPanel::TintPlayerColoredElements() { PaintFor(PlayerData::LocalData(), *object, true); }
+void GubboClientPropsPanel::TintPlayerColoredElements() { ApplyPlayerColors(PlayerData::LocalData(), *object, true); }

@@ -146,7 +146,7 @@ int GubboMainCustomizationPanel::GetUntriedItemsForSlot(EAvatarPropType slot) co
                          [&](const AvatarProp& prop) { return Contains(untried, static_cast<int32_t>(prop.Id)); });
 }
 
-void GubboMainCustomizationPanel::TintPlayerColoredElements() { PaintFor(PlayerData::LocalData(), *object, true); }
+void GubboMainCustomizationPanel::TintPlayerColoredElements() { ApplyPlayerColors(PlayerData::LocalData(), *object, true); }
 
 void GubboMainCustomizationPanel::ShowSlot(EAvatarPropType slot)
 {

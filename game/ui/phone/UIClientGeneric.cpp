@@ -123,7 +123,7 @@ void UIClientGeneric::SetConnectionOverlayVisible(bool visible)
 void UIClientGeneric::TintPlayerColoredElements()
 {
     const Ref<PlayerData> player = PlayerData::LocalData();
-    PaintFor(player, *object, true);
+    ApplyPlayerColors(player, *object, true);
     m_ActionButtonWidget->TintIfDisabled();
 }
 

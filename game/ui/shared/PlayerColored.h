@@ -10,7 +10,7 @@ struct IPlayerColored {
 
 // Applies a player's colours to all components of type Part on `thing` and its children.
 template<class Part = IPlayerColored>
-void PaintFor(const Ref<PlayerData>& player, const SceneObject& thing, bool alsoInactive = false)
+void ApplyPlayerColors(const Ref<PlayerData>& player, const SceneObject& thing, bool alsoInactive = false)
 {
     for (const Ref<Part>& part : thing.AllInChildren<Part>(alsoInactive))
         part->SetPlayer(player);

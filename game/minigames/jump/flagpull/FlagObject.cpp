@@ -101,7 +101,7 @@ void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
     m_Goal = pole->FlagPathTop(*player)->object->InChildren<FlagGoal>();
     if (Rope)
         Rope->Configure(player, pole, FlagParent);
-    PaintFor<PlayerColoredRenderer>(player->playerData, *object, true);
+    ApplyPlayerColors<PlayerColoredRenderer>(player->playerData, *object, true);
 }
 
 void FlagObject::Pull(bool isPulled)

@@ -101,7 +101,7 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
     PlayEffect(EPlayerEffect::COLLECT_ITEM);
     RefreshRenderers();
     m_Rays = item->object->InChildren<Animator>(true);
-    PaintFor<PlayerColoredRenderer>(playerData, *item->object, true);
+    ApplyPlayerColors<PlayerColoredRenderer>(playerData, *item->object, true);
     GrowRays();
     if (CanScore() && AudioHelper::CanPlay(Rules()->StealVOSound)) // otherwise, a line that nobody hears would use up its turn
         Play(Rules()->StealVOSound);

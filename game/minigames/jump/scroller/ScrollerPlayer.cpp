@@ -11,7 +11,7 @@ void ScrollerPlayer::OnPlayerInitialized()
     InLevel::OnPlayerInitialized();
     if (m_RespawnCarrier) {
         m_currentCarrier = Instantiate(m_RespawnCarrier, MovableRoot()->transform());
-        PaintFor(playerData, *m_currentCarrier);
+        ApplyPlayerColors(playerData, *m_currentCarrier);
     }
     ShowCarrier(false);
     ScrollerSceneContext->SpecificCameraController()->TrackObject(MovableRoot()->object,

@@ -136,7 +136,7 @@ void TreadmillButton::Release(const TreadmillPlayer& sender)
         if (!waiting.object)
             continue;
         EnableMovement(*waiting.object, true, waiting.hadGravity);
-        PaintFor<PlayerColoredRenderer>(sender.playerData, *waiting.object, true);
+        ApplyPlayerColors<PlayerColoredRenderer>(sender.playerData, *waiting.object, true);
         ShowFlight(*waiting.object, transform().Position() + Up);
     }
 }

@@ -23,7 +23,7 @@ void TreadmillPlayer::OnPlayerInitialized()
     MovableRoot()->constraints = onlyInItsLane;
     if (const auto face = AvatarView->object->InChildren<FaceShower>())
         face->sideways = overItsShoulder;
-    PaintFor<PlayerColoredRenderer>(playerData, *object); // the ring in its lane
+    ApplyPlayerColors<PlayerColoredRenderer>(playerData, *object); // the ring in its lane
 }
 
 void TreadmillPlayer::OnPlayerSpawned() { m_StartLine = MovableRoot()->Position(); }

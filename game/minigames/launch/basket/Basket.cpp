@@ -153,7 +153,7 @@ Routine BasketScoreDetector::HoldCR()
     constexpr Vector3 feet{0, .5f, -.4f}; // metres: the feet stick out, and apes that fly by are not in front of them
     constexpr float slipsIn = .13f;       // seconds
     m_Held->StickHeadFirst(transform().Position() + feet);
-    PaintFor<PlayerColoredRenderer>(m_Held->playerData, *m_Burst, true);
+    ApplyPlayerColors<PlayerColoredRenderer>(m_Held->playerData, *m_Burst, true);
     basketSceneContext->SpecificCameraController()->WatchHoop(m_HoldTime);
     co_await Seconds(slipsIn);
     ShowNet(true);

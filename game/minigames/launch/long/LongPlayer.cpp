@@ -241,7 +241,7 @@ void LongPlayer::PlantFlag()
     if (m_Flag)
         Destroy(m_Flag);
     m_Flag = Instantiate(m_FlagPrefab, place, Quaternion(1, 0, 0, 0), transform().Parent());
-    PaintFor<PlayerColoredRenderer>(playerData, *m_Flag);
+    ApplyPlayerColors<PlayerColoredRenderer>(playerData, *m_Flag);
 }
 
 // Moves the ape to its place in the row, down from whatever it came to rest on. If that is far away, the ape is teleported.

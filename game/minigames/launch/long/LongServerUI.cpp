@@ -27,7 +27,7 @@ void LongServerUI::CreateMarkerForPlayer(const LongPlayer& player)
 {
     const Ref<SceneObject> marker = Instantiate(m_AvatarIndicatorPrefab, transform());
     m_Indicators[player.Guid()] = marker;
-    PaintFor(player.playerData, *marker, true);
+    ApplyPlayerColors(player.playerData, *marker, true);
     GenericUI->DistanceIndicator()->RegisterMarker(marker, 0);
 }
 

@@ -91,7 +91,7 @@ void SkeetScoreTrigger::Break(const ServerPlayer& player)
     AudioHelper::PlayAudio(m_Sound);
     if (m_Pieces) {
         const Ref<SceneObject> pieces = Instantiate(m_Pieces, transform().Position(), transform().Rotation(), transform().Parent());
-        PaintFor<PlayerColoredRenderer>(player.playerData, *pieces, true);
+        ApplyPlayerColors<PlayerColoredRenderer>(player.playerData, *pieces, true);
         Destroy(pieces, moment);
     }
     Destroy(m_ObjectToDestroy ? m_ObjectToDestroy : object);

@@ -27,7 +27,7 @@ void PainterBucket::SetSplashPaint(Ref<PlayerData> player, const PaintBrush& bru
     if (!m_BucketSpillSound)
         m_BucketSpillSound = AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_BUCKET_PICKUP);
     RididiParticleSystem::SetColorsOf(*object, brush.m_Color);
-    PaintFor(player, *object);
+    ApplyPlayerColors(player, *object);
     m_PaintSplashPS->object->Get<PainterParticleCollision>()->SetBrush(brush);
 }
 

@@ -36,7 +36,7 @@ void PaintBomb2::BombHit(PainterPlayer& player)
     player.sceneContext->CameraController()->ShakeSmall();
     m_Balloon->SetActive(false);
 
-    PaintFor(player.playerData, *m_Explosion, true);
+    ApplyPlayerColors(player.playerData, *m_Explosion, true);
     RididiParticleSystem::SetColorsOf(*m_Explosion, player.Brush().m_Color);
     PaintBrush brush = player.Brush();
     const PainterRules::PaintingSettings& usual = player.PainterSceneContext->PainterRules()->PlayerPaintingSettingsDefault;
@@ -125,4 +125,4 @@ void PainterButton::OnTriggerExit(Collider& other)
     Show(false);
 }
 
-void IntroBucket::SetOwner(Ref<PlayerData> player) { PaintFor(player, *object); }
+void IntroBucket::SetOwner(Ref<PlayerData> player) { ApplyPlayerColors(player, *object); }

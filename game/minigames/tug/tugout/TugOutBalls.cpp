@@ -62,7 +62,7 @@ void TugOutBall::SetColor(EPlayerTeam team)
     const std::vector<Ref<ServerPlayer>> players =
         object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(team);
     for (size_t i = 0; i < std::min(players.size(), m_Halves.size()); ++i)
-        PaintFor(players[i]->playerData, *m_Halves[i]);
+        ApplyPlayerColors(players[i]->playerData, *m_Halves[i]);
 }
 
 void TugOutBall::TugOutBallPowerUpOn(const TugNTugBallPowerUpOn& event)
