@@ -34,7 +34,7 @@ Rect AnnouncementObstacle::ScreenRect() const
 void AnnouncementPlate::OnCreate()
 {
     BRGameObject::OnCreate();
-    m_NobodysColor = m_Face->color;
+    m_NeutralColor = m_Face->color;
 }
 
 void AnnouncementPlate::OnEnable()
@@ -87,7 +87,7 @@ void AnnouncementPlate::ColorFace()
 {
     const Color pale = m_Face->transform().Parent()->object->Get<Image>()->color;
     const auto strong = [](float part) { return std::pow(part, 4.f); }; // same hue
-    m_Face->color = pale == Color() ? m_NobodysColor : Color{strong(pale.r), strong(pale.g), strong(pale.b)};
+    m_Face->color = pale == Color() ? m_NeutralColor : Color{strong(pale.r), strong(pale.g), strong(pale.b)};
 }
 
 Rect AnnouncementPlate::ScreenRect() const

@@ -54,7 +54,7 @@ private:
     float m_DecorationWidth = 0; // pixels by which decorations stick out at either end
     Vector2 m_PreferredOffset;   // pixels from the announcement's place; 0: above the ape's head
 
-    Color m_NobodysColor;
+    Color m_NeutralColor;
     double m_Since = 0; // game time
     bool m_HasPlace = false, m_IsGone = false;
     mutable std::string m_Words;           // empty until Words() is called

@@ -78,7 +78,7 @@ void WebCamWidget::OnEnable()
     image->texture = m_CamTexture;
     if (IsLive())
         m_CamTexture->Play();
-    imageParent->SetLocalScale({IsLikeAMirror() ? -m_ScaleFactor : m_ScaleFactor, m_ScaleFactor, m_ScaleFactor});
+    imageParent->SetLocalScale({IsMirrored() ? -m_ScaleFactor : m_ScaleFactor, m_ScaleFactor, m_ScaleFactor});
 }
 
 void WebCamWidget::Ask()
@@ -216,7 +216,7 @@ void CustTakePictureScreen::TakePicture()
     m_HasNoPhoto = !WebCamWidget::IsWebCamSupported() || !m_WebCamWidget->IsWebCamReady();
     ShowPicture(m_HasNoPhoto ? DummyPicture()
                              : PictureHelper::MakePicture(m_WebCamWidget->GetPicture(), m_WebCamWidget->GetPictureRotation(),
-                                                          WebCamWidget::IsLikeAMirror()));
+                                                          WebCamWidget::IsMirrored()));
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_PHOTO);
     AnalyticsHelper::SendEvent("Selfie");
 }

@@ -23,7 +23,7 @@ public:
     };
 
     static bool IsWebCamSupported() { return !CameraTexture::Devices().empty(); }
-    static bool IsLikeAMirror() { return CameraTexture::Devices().size() != 1; }
+    static bool IsMirrored() { return CameraTexture::Devices().size() != 1; }
     static bool IsLive() { return !IsWebCamSupported() || CameraTexture::Devices()[0].isLive; }
     void Ask(); // for cameras without live preview: asks the player to take a photo
     bool IsAsking() const { return m_CamTexture && m_CamTexture->IsPlaying() && !m_WebCamTextureReady; }

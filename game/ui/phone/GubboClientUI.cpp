@@ -275,7 +275,7 @@ void GubboClientUI::OnTierCrossedEvent()
     }
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_PRIZE_ALERT);
     m_ClientTopBar->RefreshUnlockedItems(true);
-    m_PropsPanel->OnPresentCame();
+    m_PropsPanel->OnPresentReceived();
 }
 
 // Developers

@@ -48,7 +48,7 @@ void GubboMainCustomizationPanel::UpdateState()
     UpdateIcons();
 }
 
-void GubboMainCustomizationPanel::OnPresentCame()
+void GubboMainCustomizationPanel::OnPresentReceived()
 {
     if (object->IsActive() && m_GiftId == EAvatarPropId::NONE) // the panel currently says that there is no present
         UpdateState();

@@ -11,7 +11,7 @@ public:
 
     void SetPanelVisible(bool visible);
     void SetAllItemsUnlocked() { m_AllItemsUnlocked = true; }
-    void OnPresentCame();
+    void OnPresentReceived();
     void OnGiftUnwrap(); // the first press opens the present, the second puts the item on
     void SwitchProp(EAvatarPropId propId);
 

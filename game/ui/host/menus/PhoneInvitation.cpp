@@ -8,18 +8,18 @@ REGISTER(PhoneInvitation)
 
 void PhoneInvitation::OnAfterFrame()
 {
-    if (Time::real < m_NextLook)
+    if (Time::real < m_NextUpdate)
         return;
-    m_NextLook = Time::real + 1;
+    m_NextUpdate = Time::real + 1;
     const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
     m_NoNetwork->SetActive(!network->HasNetwork());
     if (!network->HasNetwork())
-        return ShowLost();
+        return ShowNoNetwork();
     const std::string& address = network->pageAddress;
     Show(address, address.empty() ? PhonePage::Progress() : PhonePage::Complete);
 }
 
-void PhoneInvitation::ShowLost()
+void PhoneInvitation::ShowNoNetwork()
 {
     for (const Ref<SceneObject>& part : {Ref(m_Code->object), m_AddressText, m_NoPageSign, m_BuildProgress})
         part->SetActive(false);

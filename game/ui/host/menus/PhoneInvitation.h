@@ -9,7 +9,7 @@ public:
     void OnAfterFrame() override; // others may activate it during the frame; it must not appear outdated
 
 private:
-    void ShowLost();
+    void ShowNoNetwork();
     void Show(const std::string& address, std::optional<int> progress);
 
     Ref<RawImage> m_Code;
@@ -23,7 +23,7 @@ private:
     std::vector<Ref<SceneObject>> m_Cameras;  // optional: point at the code, and are hidden without it
     Ref<BriLocTextLocalizer> m_Title, m_Text; // optional: texts beside the code
 
-    double m_NextLook = 0;
+    double m_NextUpdate = 0;
     std::string m_Address; // the address in the QR code
 
     CLASS(PhoneInvitation, BRGameObject, m_Code, m_AddressText, m_NoPageSign, m_BuildProgress, m_ProgressImage, m_Percent, m_NoNetwork,
