@@ -1,4 +1,4 @@
-// The television or a phone, as the first word says: reads the role's build values, opens its installation and loads the first scene.
+// Starts the game as a television (host) or a phone: reads the command line, opens an installation and loads the first scene.
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "engine/data/Scenes.h"
@@ -30,7 +30,7 @@ struct Arguments {
     bool isDeveloper = false;
 };
 
-// The whole word has to be a number of that kind: anything else is a slip of the keyboard.
+// Returns false unless the whole word is a number of type T and at least `least`.
 template<class T>
 static bool ReadNumber(std::string_view word, T least, T& number)
 {
@@ -40,7 +40,7 @@ static bool ReadNumber(std::string_view word, T least, T& number)
 
 static bool ReadSize(std::string_view word, Vector2& size)
 {
-    constexpr uint16_t most = 16384; // graphics cards draw no larger pictures
+    constexpr uint16_t most = 16384; // GPUs support no larger textures
     const size_t middle = word.find('x');
     uint16_t width = 0, height = 0;
     if (middle == word.npos || !ReadNumber<uint16_t>(word.substr(0, middle), 1, width) ||
@@ -98,7 +98,7 @@ static std::optional<Arguments> Read(std::span<char*> words)
     return arguments;
 }
 
-// What an installation is made with.
+// The role's build values as JSON text, which is stored in the installation's folder.
 static std::string BuildValues(const std::string& role, bool isDeveloper)
 {
     Json values = Json::Parse(Files::Read("builds/" + role + ".json").value_or("")).value_or(Json::Map());

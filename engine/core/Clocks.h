@@ -12,15 +12,17 @@ struct Time {
     static inline float delta = 0, realDelta = 0;
     static inline float scale = 1; // speed of game time; nobody owns it, so the last write wins; at 0 no physics steps run
     static inline int frame = 0;
-    static constexpr float step = 1 / 60.f;
+    static constexpr float step = 1 / 60.f; // seconds of a physics step
 
-    static inline float screenRate = 0; // Hz, 0: unknown; at about 60 Hz each frame is rounded to whole steps, or motion would judder
+    // The screen's refresh rate in Hz; 0: unknown. At about 60 Hz, frame times are rounded to whole physics steps, or motion would judder.
+    static inline float screenRate = 0;
 
     static int64_t Utc();    // milliseconds since 1970; not affected when the system clock is changed while the program runs
     static double Precise(); // for profiling marks only
     // From now on, reads the time (seconds) from `source`, or from the machine if null. Tests and film recording pass their own counter.
     static void Drive(std::function<double()> source);
-    static inline bool isDriven = false; // true: wait for results of other threads, so that they arrive in the same frame in every run
+    // True while time comes from a `source` set by `Drive`. Code then waits for the results of its threads, so that every run is the same.
+    static inline bool isDriven = false;
 
     static void BeginFrame(); // called by Frame::Run
 };

@@ -22,7 +22,7 @@ struct ComponentType {
     int order;  // of the step, frame and after-frame hooks: lower ones run first
     bool firstFrame, physicsStep, frame, afterFrame;
     Component* (*make)();         // null for abstract classes; called by SceneObject::Add
-    mutable uint8_t flatPart = 0; // cached by the UI, which visits thousands of components each frame: the kind of UI part
+    mutable uint8_t flatPart = 0; // set and used only by Canvas: the kind of UI component, cached because it visits thousands each frame
 
     template<class T>
     static const ComponentType& Of();
@@ -39,7 +39,7 @@ public:
         BeforeOthers = -100, // other components use its results in the same frame
         WithOthers = 0,
         AllHaveMoved = 100,         // cameras aim, ragdolls pose their characters
-        CharactersAreShown = 150,   // ragdolls have posed them; now they may be drawn at other positions
+        CharactersAreShown = 150,   // characters may be drawn away from their bodies
         CharactersAreInPlace = 200, // arms reach for things, overlapping characters are sorted by depth
         CamerasAreInPlace = 300,    // widgets follow characters on the screen
         AllIsInPlace = 400,         // effects that depend on final positions: trails, fur, transitions
@@ -81,7 +81,9 @@ public:
     // Runs the routine up to its first wait, then returns. It is stopped when this component is destroyed or its object becomes inactive.
     RoutineHandle StartRoutine(Routine routine);
     void StopRoutines();
-    void CallLater(float seconds, Callback<void()> call, float every = 0); // game time; also calls when the object is inactive
+    // Calls once after `seconds` of game time, then again every `every` seconds unless that is 0. It also calls when the object is
+    // inactive.
+    void CallLater(float seconds, Callback<void()> call, float every = 0);
     void CancelCalls();
 
     int routineCount = 0; // running routines; updated by the routines themselves

@@ -57,7 +57,7 @@ private:
 };
 
 HookList stepHooks, frameHooks, afterFrameHooks;
-std::vector<Ref<Component>> woken; // waiting for OnFirstFrame, in the order in which they woke
+std::vector<Ref<Component>> woken; // waiting for OnFirstFrame, in the order in which they were enabled
 
 std::vector<SceneObject*> roots;
 std::vector<SceneObject*> nextScene;
@@ -291,7 +291,7 @@ void Life::MarkDying(SceneObject& top, std::vector<Object*>& found)
         MarkDying(*child, found);
 }
 
-// Destroys the newest objects first, so that changes made by several objects are undone in the right order.
+// Runs the hooks of the newest components first, so that settings that several components have changed are restored in the right order.
 void Life::DestroyAll(std::vector<Object*> targets)
 {
     std::vector<SceneObject*> tops;

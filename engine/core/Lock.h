@@ -2,8 +2,8 @@
 #include "Standard.h"
 
 namespace engine {
-// Guards data that a service's thread shares with the main thread. Headers use no other lock: browsers have no threads, and there this
-// one costs nothing.
+// Guards data that another thread shares with the main thread. Headers use this lock instead of std::mutex, because it costs nothing in
+// browsers, which have no threads.
 class Lock {
 public:
     void Take()

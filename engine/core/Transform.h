@@ -61,9 +61,10 @@ public:
 protected:
     // Position in the parent. UI rectangles compute it from their neighbours, so world poses are not cached for them and their children.
     virtual Vector3 PlacedPosition() const { return m_Position; }
-    virtual bool IsKept() const { return true; }
-    virtual std::optional<Matrix4> OwnPlace() const { return {}; } // world matrix of an object that ignores its parents
-    virtual Vector2 FlatSize() const { return Vector2(0); }        // preserved with the world pose when the parent changes
+    virtual bool IsKept() const { return true; } // false: the world pose is computed each time
+    // World matrix of an object that ignores its parents. Only called when IsKept returns false.
+    virtual std::optional<Matrix4> OwnPlace() const { return {}; }
+    virtual Vector2 FlatSize() const { return Vector2(0); } // preserved with the world pose when the parent changes
     virtual void SetFlatSize(Vector2) {}
     void Changed(); // call after changing the pose: drops the cached world poses of this object and its children
 

@@ -4,7 +4,7 @@
 namespace engine {
 // Declares where the assets of a class are stored in content/, and how their files are read. Define one in the .cpp of each such class:
 //     static const AssetFolder<AnimatorController> controllers("controllers", [](const Yaml& file, AnimatorController& made) { … });
-// Registered classes without a folder of their own are settings and are stored in settings/.
+// Registered classes are settings and are stored in settings/, unless they or one of their base classes have such a folder.
 namespace detail {
 struct Folder {
     std::string_view name, extension = ".yaml";

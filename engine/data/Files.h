@@ -9,7 +9,7 @@ struct Files {
     static std::optional<std::string> Read(std::string_view path); // the only function that reads content files
     static std::string Find(std::string_view path);                // path on disk, for libraries that open files themselves; "" if missing
     static std::vector<std::string> List(std::string_view folder, std::string_view extension); // includes subfolders; sorted
-    static int64_t ChangeTime(std::string_view path);                                          // rises when the file is written
+    static int64_t ChangeTime(std::string_view path); // increases when the file is written; 0 if it is missing
 
     // True on a phone's web page, which has only part of the content and classes. References to the missing part are read as null.
     static inline bool isPart = false;

@@ -8,8 +8,8 @@ namespace engine {
 struct Model {
     struct Group { // shapes with the same material and, if the model has bones, the same bone
         std::string material;
-        int bone = -1; // right or central bone; the shapes are in its local space, with x pointing outwards
-        bool isOnBothSides = false;
+        int bone = -1;              // the shapes are in its local space; -1: the model has no bones
+        bool isOnBothSides = false; // the bone on the other side gets the mirror image
         std::vector<Shape> shapes;
     };
     std::vector<Group> groups;

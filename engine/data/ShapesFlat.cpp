@@ -7,7 +7,7 @@ namespace {
 // A step across one side of a box. `place` is the vertex's position on the side without its rounded edges. `lean` is how far the surface
 // bends towards the neighbouring side, as the tangent of the angle, -1 … 1.
 struct BoxStep {
-    float place, lean; // of the side's inner part; tangent of the angle, -1 … 1
+    float place, lean;
 };
 
 std::vector<BoxStep> StepsAcross(float half, float radius, float puff)
