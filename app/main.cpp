@@ -10,17 +10,19 @@
 #include <charconv>
 #include <cstdio>
 
-static const char usage[] = R"(bananas host
-bananas phone [ADDRESS]
-    --installations FOLDER   where televisions and phones keep what they remember
-    --script FILE            plays by itself
+static const char usage[] = R"(Usage: bananas host [OPTIONS]
+       bananas phone [ADDRESS] [OPTIONS]
+
+    --installations FOLDER   folder for the saved data of televisions and phones (default: installations)
+    --script FILE            play automatically, with the steps in FILE
     --camera FILE[,90][,mirrored]
-    --port N                 in place of 25100; 0: any that is free
-    --seed N                 the same run again
-    --size WIDTHxHEIGHT      of the window
-    --beside                 leaves room on the screen: the television opens on the left, the phone on the right
-    --full                   the whole screen
-    --developer              with the whole log, and with keys and buttons that players do not need
+                             use an image or film as the phone's camera, rotated by 90 degrees or mirrored
+    --port N                 use this port instead of 25100; 0: any free port
+    --seed N                 seed of the random numbers: the same seed repeats the same run
+    --size WIDTHxHEIGHT      size of the window
+    --beside                 share the screen: the television opens on the left, the phone on the right
+    --full                   full screen
+    --developer              log everything, and enable the keys and buttons for developers
 )";
 
 struct Arguments {
@@ -137,7 +139,7 @@ int main(int count, char** words)
     return Program::Run(arguments->program, [] {
         const auto first = PreparedScene::Read("LoadScene");
         if (!first)
-            throw Error("the first scene is missing");
+            throw Error("scenes/LoadScene.yaml is missing");
         first->Enter();
     });
 }

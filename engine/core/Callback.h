@@ -76,7 +76,7 @@ private:
     void SetMethod(T* receiver, Method method)
     {
         if (!receiver)
-            throw Error("a callback without a receiver");
+            throw Error("a callback to a method needs a receiver, but it is null");
         // For a virtual method, the bytes of the method pointer hold its vtable index, which is the same in base and override.
         // Function addresses would not identify a method, because compilers merge functions with equal bodies.
         static_assert(sizeof method == sizeof m_Method);
@@ -105,7 +105,7 @@ public:
     {
         if (++s_Depth > 200) {
             --s_Depth;
-            throw Error("more than 200 calls inside one another: something calls itself in a circle");
+            throw Error("more than 200 nested calls: some callbacks call each other in an endless loop");
         }
     }
     ~NestedCall() { --s_Depth; }

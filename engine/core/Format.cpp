@@ -87,19 +87,19 @@ std::string FormatAll(std::string_view pattern, std::span<const FormatValue> val
             text += c;
             ++i;
         } else if (c == '}')
-            fail("a closing bracket without an opening one");
+            fail("'}' without a matching '{'");
         else if (c != '{')
             text += c;
         else {
             const size_t end = pattern.find('}', i);
             if (end == pattern.npos)
-                fail("an open bracket is not closed");
+                fail("a '{' is not closed");
             const std::string_view inside = pattern.substr(i + 1, end - i - 1), number = inside.substr(0, inside.find(':'));
             size_t index = 0;
             if (number.empty() || std::from_chars(number.data(), number.data() + number.size(), index).ptr != number.data() + number.size())
-                fail("a bracket must begin with a number");
+                fail("a '{' must be followed by a number");
             if (index >= values.size())
-                fail("it asks for more values than there are");
+                fail("the pattern uses more values than were passed");
             text += values[index].ToText(number.size() < inside.size() ? inside.substr(number.size() + 1) : "");
             i = end;
         }

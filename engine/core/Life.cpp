@@ -247,7 +247,7 @@ void Destroy(Ref<Object> target, float afterSeconds)
     if (!target)
         return;
     if (target->isFromFile) {
-        Log::Write(LogKind::Error, ClassName(*target) + " came from a file and is shared: it is not destroyed", target.Get());
+        Log::Write(LogKind::Error, ClassName(*target) + " is not destroyed, because it was loaded from a file and is shared", target.Get());
         return;
     }
     if (afterSeconds > 0) {
@@ -259,7 +259,7 @@ void Destroy(Ref<Object> target, float afterSeconds)
             return;
         object->m_IsDestroyed = true;
     } else if (target.As<Transform>())
-        throw Error("a Transform lives as long as its object");
+        throw Error("a Transform cannot be destroyed alone: destroy its object");
     doomed.push_back(target);
 }
 

@@ -74,7 +74,7 @@ void Log::Write(LogKind kind, std::string text, const Object* about)
     try {
         lines(line);
     } catch (const std::exception& error) { // not through Write, or the listener would fail again
-        std::fprintf(stderr, "error: a listener of the log failed: %s\n", error.what());
+        std::fprintf(stderr, "error: a log listener failed: %s\n", error.what());
     }
 }
 

@@ -83,6 +83,6 @@ void ThrowNone(const char* function)
     std::string type = at == text.npos ? "reference" : std::string(text.substr(at + 4, text.find_first_of(",]", at) - at - 4));
     if (type.starts_with("engine::"))
         type.erase(0, 8);
-    throw Error("the " + type + " that is used here is none");
+    throw Error("null reference to a " + type + ": it was never set, or its target was destroyed");
 }
 }

@@ -48,7 +48,7 @@ private:
 std::string ClassName(const Object& object);
 std::string ClassName(const std::type_info& type);
 
-[[noreturn]] void ThrowNone(const char* function); // "the <type> … is none"; takes the type from the function's signature
+[[noreturn]] void ThrowNone(const char* function); // "null reference to a <type>"; takes the type from the signature
 
 // A reference to an object that may be destroyed. It then reads as null, and using it throws an Error, which the nearest callback
 // boundary (`Guard`) catches.

@@ -69,7 +69,7 @@ void Resume(RoutineRun& run)
         const Part part = run.parts.back();
         std::exception_ptr error;
         if (HasLostWriter(part))
-            error = std::make_exception_ptr(Error("the object whose routine this was is gone"));
+            error = std::make_exception_ptr(Error("this routine has ended, because the object that it belongs to was destroyed"));
         else {
             part.resume();
             if (run.parts.back() != part)
@@ -156,7 +156,7 @@ Routine::promise_type::Part::~Part()
 void Routine::promise_type::Part::await_suspend(std::coroutine_handle<>)
 {
     if (!handle)
-        throw Error("a routine can be waited for only once");
+        throw Error("a Routine can be awaited only once");
     handle.promise().run = caller.run;
     caller.run->parts.push_back(std::exchange(handle, nullptr));
 }

@@ -25,7 +25,7 @@ SceneObject& SceneObject::MakeSilent(std::string name, SceneObject* parent)
 void SceneObject::RemoveSilent(Component& component)
 {
     if (m_IsAlive || &component == m_Transform)
-        throw Error("this component cannot be taken away");
+        throw Error("a Transform cannot be removed, and a component in the scene only with Destroy");
     if (std::erase(m_Components, &component))
         delete &component;
 }
@@ -108,7 +108,7 @@ static Making making;
 static SceneObject* MakingObject()
 {
     if (!making.object)
-        throw Error("a component is made by SceneObject::Add");
+        throw Error("components must be created by SceneObject::Add");
     return making.object;
 }
 
@@ -124,7 +124,7 @@ int ComponentType::NextNumber()
 Component& SceneObject::Add(const ComponentType& type)
 {
     if (!type.make)
-        throw Error("an abstract component cannot be added to '" + name + "'");
+        throw Error("a component of an abstract class cannot be added to '" + name + "'");
     making = {this, &type};
     Component* component;
     try {

@@ -151,7 +151,7 @@ template<class T, class... Args>
     requires(!std::is_same_v<T, SceneObject>)
 Ref<T> New(Args&&... args)
 {
-    static_assert(!std::is_base_of_v<Component, T>, "components come by Add");
+    static_assert(!std::is_base_of_v<Component, T>, "create components with SceneObject::Add");
     return new T(std::forward<Args>(args)...);
 }
 Ref<SceneObject> NewSceneObject(std::string name, Ref<Transform> parent = {});

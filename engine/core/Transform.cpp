@@ -176,7 +176,7 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose)
     if (target == object->m_Parent)
         return;
     if (target && target->transform().IsBelow(*this))
-        throw Error("'" + object->name + "' cannot be put below itself");
+        throw Error("'" + object->name + "' cannot become a child of itself or of an object below it");
     // Once destruction has begun, an object can no longer change its parent or get new children.
     if (object->m_IsDying || (target && target->m_IsDying))
         return;

@@ -35,7 +35,7 @@ const ObjectWord skeletonWord("skeleton", [](SceneObject& object, const Yaml& na
 const ObjectWord boneWord("bone", [](SceneObject& object, const Yaml& name) {
     const Ref<Bones> bones = object.InParents<Bones>(true);
     if (!bones)
-        return name.Error("nothing around '" + object.name + "' has bones");
+        return name.Error("'" + object.name + "' has no parent with a skeleton");
     if (Ref<Transform> bone = bones->Find(name.Words()))
         object.transform().SetParent(bone, false);
     else

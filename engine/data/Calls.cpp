@@ -87,9 +87,9 @@ std::vector<FittingCall> FindMethods(const SceneObject& object, std::string_view
     if (!isKnown || !found.empty())
         return found;
     if (IsNothing(argument))
-        throw Error(std::string(name) + " needs a value");
+        throw Error(std::string(name) + " needs an argument");
     const auto text = std::get_if<std::string>(&argument);
-    throw Error(std::string(name) + " takes no such value" + (text ? ": " + *text : ""));
+    throw Error(std::string(name) + " does not accept this argument" + (text ? ": " + *text : ""));
 }
 
 // Parses `/Exit window.SetVisibility yes`. Names may contain spaces and dots, so it tries to split at each dot.

@@ -26,7 +26,7 @@ public:
                 AddLetter(NextLetter(words, at));
             FT_Done_Face(m_Face);
         } else
-            Log::Write(LogKind::Error, "solid letters need fonts/Quicksand-Bold.ttf");
+            Log::Write(LogKind::Error, "cannot open fonts/Quicksand-Bold.ttf, which models with 'text' shapes need");
         FT_Done_FreeType(m_Library);
     }
 

@@ -136,7 +136,8 @@ public:
         }
         constexpr int64_t limit = 40'000'000; // cells, so that a misplaced point cannot use up all memory
         if (int64_t(m_Cells.x) * m_Cells.y * m_Cells.z > limit)
-            throw Error(Format("a melted skin of {0} m needs larger cells than {1} m", glm::length(Vector3(m_Cells) * cell), cell));
+            throw Error(Format("a blob mesh {0} m across needs cells larger than {1} m. Is one of its shapes misplaced?",
+                               glm::length(Vector3(m_Cells) * cell), cell));
         m_Values.assign(static_cast<size_t>(m_Cells.x + 1) * (m_Cells.y + 1) * (m_Cells.z + 1), Infinity);
         m_VertexOfCell.assign(static_cast<size_t>(m_Cells.x) * m_Cells.y * m_Cells.z, -1);
     }

@@ -231,7 +231,7 @@ void ReadMaterial(Model& model, std::string_view material, const Yaml& shapes, s
     if (!model.skeleton)
         model.skeleton = Resources::Load<Skeleton>(character);
     if (!model.skeleton) {
-        shapes.Error("there are no bones: skeletons/" + std::string(character) + " is missing");
+        shapes.Error("there are no bones: skeletons/" + std::string(character) + ".yaml is missing");
         return;
     }
     float melt = 0;
@@ -259,7 +259,8 @@ void AddModel(const Yaml& place, std::string_view name, std::string_view fileNam
     if (model->skeleton)
         std::erase_if(model->groups, [&](const Model::Group& group) {
             if (group.bone < 0)
-                place.Find(group.material).Error("the other materials follow bones: say which ones carry '" + group.material + "'");
+                place.Find(group.material)
+                    .Error("the shapes of '" + group.material + "' must be listed by bone, like those of the other materials");
             return group.bone < 0;
         });
     Mesh& mesh = AddAsset<Mesh>(place, name);
@@ -283,7 +284,7 @@ void ReadModels(const Yaml& file, std::string_view fileName)
         if (key.starts_with(title))
             AddModel(value, std::string(fileName) + "/" + std::string(key.substr(title.size())), fileName);
         else
-            value.Error("'" + std::string(key) + "' stands outside of the models");
+            value.Error("'" + std::string(key) + "' is outside the models of this file: put it below a 'model Name:'");
 }
 
 const AssetFolder<Mesh> models("models", ReadModels);

@@ -87,7 +87,7 @@ void ReadChild(std::string_view path, const Yaml& value, SceneObject& parent, bo
         for (const SceneObject* each : below->Children())
             names.push_back(each->name);
         value.Error("'" + below->name + "' has no child '" + std::string(path) + "'" + DidYouMean(path, names) +
-                    (IsRemoval(value) ? "" : " (a new one is written +/" + std::string(path) + ")"));
+                    (IsRemoval(value) ? "" : " (to add one, write +/" + std::string(path) + ")"));
     } else {
         SceneObject& made = SceneObject::MakeSilent(std::string(path), below);
         made.origin = value.Where();
@@ -107,7 +107,7 @@ void ReadComponent(std::string_view key, const Yaml& value, SceneObject& object,
         for (const Class* each : Class::All())
             if (each->component && each->component->make)
                 names.push_back(each->name);
-        value.Error("there is no component or word '" + std::string(name) + "'" + DidYouMean(name, names));
+        value.Error("there is no component or keyword '" + std::string(name) + "'" + DidYouMean(name, names));
         return;
     }
     Component* component = nullptr;
@@ -117,7 +117,7 @@ void ReadComponent(std::string_view key, const Yaml& value, SceneObject& object,
 
     if (!isAdded && !component && (isChange || IsRemoval(value))) {
         value.Error("'" + object.name + "' has no " + std::string(key) +
-                    (IsRemoval(value) ? "" : " (a new one is written +" + std::string(key) + ")"));
+                    (IsRemoval(value) ? "" : " (to add one, write +" + std::string(key) + ")"));
         return;
     }
     if (IsRemoval(value)) {
@@ -137,7 +137,7 @@ void ReadComponent(std::string_view key, const Yaml& value, SceneObject& object,
 ObjectWord::ObjectWord(std::string_view word, void (*read)(SceneObject& object, const Yaml& value))
 {
     if (!Words().emplace(word, read).second)
-        throw Error("there are two words '" + std::string(word) + "' for objects");
+        throw Error("the keyword '" + std::string(word) + "' is defined twice");
 }
 
 // Handles `from: Rules/Swinging`: copies the fields of those settings as a start.
@@ -147,14 +147,14 @@ static void BeginWith(const Yaml& name, const Class& type, Object& settings)
     if (others && type.Is(Class::Of(*others)))
         CopyFields(*others, settings);
     else
-        name.Error("'" + std::string(name.Words()) + "' is nothing that " + std::string(type.name) + " can begin with");
+        name.Error("there are no settings '" + std::string(name.Words()) + "' with which " + std::string(type.name) + " can start");
 }
 
 void ReadFields(const Yaml& from, const Class& type, Object& object)
 {
     if (!from.IsMap()) {
         if (!from.IsNone())
-            from.Error("the fields of " + std::string(type.name) + " belong here, in { }");
+            from.Error("expected the fields of " + std::string(type.name) + ", in { }");
         return;
     }
     const Inside inside(nullptr, &object);
@@ -181,15 +181,15 @@ void ReadObject(const Yaml& from, SceneObject& object, bool isChange)
 {
     if (!from.IsMap()) {
         if (!from.IsNone())
-            from.Error("components, children and words of '" + object.name + "' belong here, in { }");
+            from.Error("expected the components, children and keywords of '" + object.name + "', in { }");
         return;
     }
     if (const Yaml name = from.Find("from")) {
         const auto original = static_cast<SceneObject*>(Resources::Load(typeid(SceneObject), name.Words()));
         if (isChange)
-            name.Error("'" + object.name + "' is there already: only a new object begins with another template");
+            name.Error("'" + object.name + "' already exists: only a new object can start from a template");
         else if (original && detail::IsBeingRead(*original))
-            name.Error("'" + std::string(name.Words()) + "' begins with itself");
+            name.Error("'" + std::string(name.Words()) + "' starts from itself");
         else if (original)
             CopyInto(object, *original);
         else
@@ -225,7 +225,7 @@ void ReadRoots(const Yaml& from, SceneObject& scene, bool isChange)
         if (path.starts_with('/'))
             GuardReading(value, [&, value = value] { return ReadChild(path.substr(1), value, scene, isAdded, isChange), true; });
         else if (key != "from")
-            value.Error("a scene holds only objects: their names begin with /");
+            value.Error("a scene contains only objects, and their names begin with /");
     }
 }
 }

@@ -69,7 +69,7 @@ Object* MakeOnTheSpot(const Yaml& from, const std::type_info& target)
         }
     }
     if (!type || !type->make)
-        throw Error("a " + ClassName(target) + " cannot be written here");
+        throw Error("a " + ClassName(target) + " cannot be defined here: write the name of an existing one");
     Object* made = type->New().Get();
     made->origin = from.Where();
     ReadFields(from, *type, *made);
@@ -81,7 +81,7 @@ bool Put(SceneObject& found, std::string_view label, const Type& type, void* ref
 {
     const bool fitsAny = label.empty() && type.target() == typeid(Component);
     if (fitsAny && found.Components().size() != 2) // its Transform and the component that is meant
-        throw Error("which component of '" + found.name + "'? Give it a label: /" + found.name + ".label");
+        throw Error("'" + found.name + "' has several components: give one a label and write /" + found.name + ".label");
     for (Component* component : found.Components().subspan(fitsAny))
         if ((label.empty() || (component->label && component->label == label)) && type.set(reference, component))
             return true;
@@ -142,7 +142,7 @@ bool Reading::ReadReference(const Yaml& from, const Type& type, void* reference)
     }
     const std::string_view text = from.Words();
     if (text.empty())
-        throw Error("a " + ClassName(target) + " belongs here");
+        throw Error("expected a " + ClassName(target));
 
     if (text[0] == '/' || text[0] == '.') {
         AtEnd(
@@ -160,7 +160,7 @@ bool Reading::ReadReference(const Yaml& from, const Type& type, void* reference)
         if (!asset)
             throw Error("there is no " + ClassName(target) + " '" + std::string(text) + "'" + detail::DidYouMeanAsset(text, target));
         if (!type.set(reference, asset))
-            throw Error("'" + std::string(text) + "' is no " + ClassName(target) + " but a " + ClassName(*asset));
+            throw Error("'" + std::string(text) + "' is a " + ClassName(*asset) + ", not a " + ClassName(target));
         return true;
     }
     if (s_Current && s_Current->holder)
@@ -192,7 +192,7 @@ void Reading::CopyOpen(const void* from, void* to, Object& holder)
 void Reading::AtEnd(const Yaml& place, std::function<void()> look, const void* reference)
 {
     if (!s_Current || !s_Current->m_Top)
-        throw Error("'" + std::string(place.Words()) + "' is an object, and there are none in this file");
+        throw Error("'" + std::string(place.Words()) + "' is the name of an object, but this file has no objects");
     s_Current->m_Lookups.push_back({s_Current->holder, place, std::move(look), reference});
 }
 
@@ -224,9 +224,9 @@ SceneObject* Reading::Find(std::string_view path, SceneObject* own) const
         }
         if (found.size() > 1)
             throw Error("there are " + std::to_string(found.size()) + " objects '" + std::string(path) +
-                        "' equally near to the top: write the path");
+                        "' at the same depth: write a longer path");
         if (!found.empty() && found[0] == m_Top && HasBelow(*m_Top, path))
-            throw Error("'" + std::string(path) + "' is the top itself and an object in it: call one of them otherwise");
+            throw Error("'" + std::string(path) + "' is the name of both the template and an object in it: rename one of them");
         if (!found.empty())
             return found[0];
         level = std::move(next);

@@ -22,10 +22,10 @@ struct Registry {
     {
         for (detail::Registration* at = firstRegistration; at; at = at->next) {
             if (!byName.emplace(at->name, at).second)
-                throw Error("there are two classes '" + std::string(at->name) + "'");
+                throw Error("two registered classes are named '" + std::string(at->name) + "'");
             byType.emplace(*at->info, at);
             if (at->baseOffset != 0)
-                throw Error(std::string(at->name) + ": the base that it names in CLASS must come first among its bases");
+                throw Error(std::string(at->name) + ": the base class named in CLASS must be the first one that it inherits from");
         }
         for (auto& [name, found] : byName) {
             Complete(const_cast<Class&>(*found));
@@ -43,7 +43,7 @@ struct Registry {
             *registration.baseInfo != typeid(Object)) {
             const auto base = byType.find(*registration.baseInfo);
             if (base == byType.end())
-                throw Error(std::string(one.name) + ": its base has no REGISTER");
+                throw Error(std::string(one.name) + ": its base class has no REGISTER");
             Complete(const_cast<Class&>(*base->second));
             one.base = base->second;
             registration.allFields.assign(one.base->fields.begin(), one.base->fields.end());
@@ -136,7 +136,7 @@ bool Class::Is(const Class& other) const
 Ref<Object> Class::New() const
 {
     if (!make)
-        throw Error(std::string(name) + (component ? " is a component: it comes by SceneObject::Add" : " is abstract"));
+        throw Error(std::string(name) + (component ? " is a component: create it with SceneObject::Add" : " is abstract"));
     return make();
 }
 
@@ -161,7 +161,7 @@ FieldRef FindField(Object& object, std::string_view path) { return FindIn(Class:
 
 void FieldRef::ThrowOtherType(const std::type_info& wanted) const
 {
-    throw Error(type ? "the field is used as another type than it has" : "there is no such field");
+    throw Error(type ? "the field is of type " + ClassName(*type->info) + ", not " + ClassName(wanted) : "there is no such field");
 }
 
 // Calls `use` with a zero of the field's own number type.

@@ -97,7 +97,8 @@ constexpr Method MakeMethod(std::string_view name, Call)
     constexpr bool nothing = std::is_invocable_v<Call, T&>, flag = std::is_invocable_v<Call, T&, Exactly<bool>>,
                    whole = std::is_invocable_v<Call, T&, Exactly<int>>, real = std::is_invocable_v<Call, T&, Exactly<float>>,
                    text = std::is_invocable_v<Call, T&, Exactly<std::string>>;
-    static_assert(nothing || flag || whole || real || text, "files can pass a bool, an int, a float, a text or nothing");
+    static_assert(nothing || flag || whole || real || text,
+                  "files can only call methods that take a bool, an int, a float, a std::string or nothing");
     return {name, nothing, flag, whole, real, text, [](Object& on, const Argument& argument) {
                 T& self = static_cast<T&>(on);
                 if constexpr (nothing)
@@ -132,7 +133,7 @@ struct Registration : Class {
     static Registration& For(std::string_view name)
     {
         using Base = typename T::RegisteredBase;
-        static_assert(std::is_same_v<typename T::RegisteredClass, T>, "REGISTER needs a CLASS(…) in this very class");
+        static_assert(std::is_same_v<typename T::RegisteredClass, T>, "a class with REGISTER needs its own CLASS(…)");
         static_assert(std::is_base_of_v<Object, T> && std::is_base_of_v<Base, T>);
         static Registration registration(name, typeid(T), typeid(Base), T::template ListFields<T>());
         registration.methods = T::ListMethods();

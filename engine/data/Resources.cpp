@@ -94,8 +94,9 @@ Object* LoadSettings(const std::string& path, std::string_view name)
         for (const Class* each : Class::All())
             if (each->make)
                 names.push_back(each->name);
-        root.Error("settings begin with their class" +
-                   (type ? ", and hold nothing else" : "; there is no '" + std::string(className) + "'" + DidYouMean(className, names)));
+        root.Error(
+            "a settings file must begin with its class" +
+            (type ? " and contain nothing else" : "; there is no class '" + std::string(className) + "'" + DidYouMean(className, names)));
         return nullptr;
     }
     Object* made = type->New().Get();
@@ -169,10 +170,10 @@ Object& detail::AddToFolder(const std::type_info& type, std::string_view name, O
     const std::vector<Folder*> folders = FoldersOf(type);
     const auto many = std::find_if(folders.begin(), folders.end(), [](const Folder* folder) { return folder->readAll && folder->isRead; });
     if (many == folders.end())
-        throw Error("AddAsset belongs into the reader of a folder");
+        throw Error("AddAsset may only be called by the reader of an AssetFolder");
     Ref<Object>& entry = cache[std::string((*many)->name) + "/" + std::string(name)];
     if (entry)
-        place.Error("there are two '" + std::string(name) + "'");
+        place.Error("the name '" + std::string(name) + "' is used twice");
     entry = made;
     made->origin = place.Where();
     made->isFromFile = true;
@@ -286,7 +287,7 @@ static void ReadSettingsAgain(const std::string& file, Object& settings)
     const Class& type = Class::Of(settings);
     const Yaml fields = root.Find(type.name);
     if (!fields)
-        return root.Error("settings cannot change their class while the game runs");
+        return root.Error("settings cannot change their class while the game runs: restart it");
     const Ref<Object> earlier = type.New(); // never destroyed, because callers may still hold an element of a list
     for (const Field& field : type.fields)
         field.type->exchange(field.In(&settings), field.In(earlier.Get())); // resets what the file no longer sets

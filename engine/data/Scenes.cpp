@@ -46,7 +46,7 @@ void ReadScene(std::string_view path, SceneObject& scene, int depth)
     if (base) {
         const std::string basePath = FindScene(base.Words());
         if (basePath.empty() || depth > 8)
-            base.Error(depth > 8 ? "the scene begins with itself" : "there is no scene '" + std::string(base.Words()) + "'");
+            base.Error(depth > 8 ? "the scene starts from itself" : "there is no scene '" + std::string(base.Words()) + "'");
         else
             ReadScene(basePath, scene, depth + 1);
     }

@@ -59,7 +59,7 @@ public:
         }
         const ShapeForm* form = std::ranges::find(shapeForms, name, &ShapeForm::name);
         if (form == std::end(shapeForms))
-            return Fail("'" + std::string(name) + "' is no shape");
+            return Fail("there is no shape '" + std::string(name) + "'");
         shape.kind = form->kind;
         if (shape.kind == Shape::Kind::Text) {
             if (m_At == m_Words.size() || ParseNumber(m_Words[m_At]))
@@ -71,7 +71,7 @@ public:
             ++m_At;
             const std::vector<float> rest = Numbers();
             if (shape.numbers.size() != 1 || rest.empty())
-                return Fail("a tube that tapers begins with 'tube .03 to .01'");
+                return Fail("a tapering tube must begin with two radii, such as 'tube .03 to .01'");
             shape.endRadius = rest[0];
             shape.numbers.insert(shape.numbers.end(), rest.begin() + 1, rest.end());
         }
@@ -128,13 +128,13 @@ private:
         }
         const OptionForm* form = std::ranges::find(optionForms, name, &OptionForm::name);
         if (form == std::end(optionForms))
-            return Fail("'" + std::string(name) + "' is no option of a shape"), false;
+            return Fail("shapes have no option '" + std::string(name) + "'"), false;
         if (count < form->least || count > form->most || (form->kind == Shape::Option::Kind::Size && count == 2))
             return Fail(Format("'{0}' cannot have {1} numbers", name, count)), false;
         if (form->kind == Shape::Option::Kind::Around && (numbers[0] < 1 || numbers[0] > 1000))
-            return Fail("around needs how many there are"), false;
+            return Fail("'around' needs the number of copies, from 1 to 1000"), false;
         if (!shape.options.empty() && shape.options.back().kind == Shape::Option::Kind::On)
-            return Fail("nothing may follow 'on', which bends the shape"), false;
+            return Fail("'on' must be the last option, because it bends the shape"), false;
         shape.options.push_back({form->kind, std::move(numbers)});
         return true;
     }
@@ -161,7 +161,7 @@ std::vector<Shape> ReadShapes(std::string_view text, float melt, const std::func
         } else if (entry[0] == "melt") {
             const std::optional<float> cell = entry.size() == 2 ? ParseNumber(entry[1]) : std::nullopt;
             if (!cell || *cell < 0)
-                wrong("melt needs the size of its cells");
+                wrong("'melt' needs the size of its cells, such as 'melt .02'");
             else {
                 melt = *cell;
                 ++skin;
@@ -172,9 +172,9 @@ std::vector<Shape> ReadShapes(std::string_view text, float melt, const std::func
                 shape->skin = skin;
             }
             if ((shape->isSecond || shape->tint) && !shape->melt)
-                wrong("'second' and 'tint' colour a melted skin: there is none here");
+                wrong("'second' and 'tint' only work in a blob mesh, after 'melt'");
             else if (shape->melt && !shape->options.empty() && shape->options.back().kind == Shape::Option::Kind::On)
-                wrong("a melted shape cannot be laid 'on' another");
+                wrong("'on' does not work in a blob mesh, after 'melt'");
             else
                 shapes.push_back(*std::move(shape));
         }

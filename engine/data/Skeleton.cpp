@@ -56,7 +56,7 @@ public:
     void Fail(std::string_view what)
     {
         if (!std::exchange(m_HasFailed, true))
-            m_Line.Error("here belongs " + std::string(what));
+            m_Line.Error("expected " + std::string(what));
     }
 
 private:
@@ -86,7 +86,7 @@ public:
                 ForEachLine(value, [&](std::string_view name, const Yaml& line) { AddBone(name, line); });
             else if (key == "skin")
                 ForEachBone(value, [&](int bone, LineReader& line) {
-                    const Vector3 turn = line.Vector("a turn about x, y and z");
+                    const Vector3 turn = line.Vector("a rotation about x, y and z");
                     m_Made.bones[bone].skinPose = Side(bone) < 0 ? Vector3(turn.x, -turn.y, -turn.z) : turn;
                 });
             else if (key == "ground")
@@ -97,7 +97,7 @@ public:
             else if (key == "muscles")
                 ForEachBone(value, [&](int bone, LineReader& line) { AddMuscle(bone, line); });
             else
-                value.Error("a skeleton has bones, skin, ground and muscles, but no '" + std::string(key) + "'");
+                value.Error("skeletons have no section '" + std::string(key) + "', only bones, skin, ground and muscles");
         }
         std::string names;
         for (const Skeleton::Bone& bone : m_Made.bones)
@@ -137,11 +137,11 @@ private:
             Skeleton::Bone bone;
             bone.side = side;
             bone.name = ForSide(name, side, "L", "R");
-            const std::string parent = ForSide(line.Word("the bone above"), side, "L", "R");
+            const std::string parent = ForSide(line.Word("the parent bone"), side, "L", "R");
             bone.parent = m_Made.Find(parent);
             if (bone.parent < 0 && parent != "root")
-                line.Fail("a bone from further up, or root");
-            bone.offset = MirrorPlace(line.Vector("its place: x, y and z"), side);
+                line.Fail("root, or a bone that is defined above");
+            bone.offset = MirrorPlace(line.Vector("its position: x, y and z"), side);
             bone.atRest = bone.offset + (bone.parent < 0 ? Vector3(0) : m_Made.bones[bone.parent].atRest);
             const std::string_view forward = line.Word("+ or -");
             if (forward != "+" && forward != "-")
@@ -176,9 +176,9 @@ private:
             line.Skip("length");
             muscle.length = line.Number("the length");
         }
-        muscle.center = MirrorPlace(line.Vector("its middle"), Side(bone));
+        muscle.center = MirrorPlace(line.Vector("its centre: x, y and z"), Side(bone));
         for (int axis = 0; line.HasMore() && axis < 3; ++axis) {
-            const float least = line.Number("the least turn"), most = line.Number("the most turn");
+            const float least = line.Number("the smallest angle"), most = line.Number("the largest angle");
             // On the mirrored side, rotations about y and z are reversed.
             muscle.limits[axis] = Side(bone) < 0 && axis > 0 ? Vector2(-most, -least) : Vector2(least, most);
         }

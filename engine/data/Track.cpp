@@ -49,12 +49,12 @@ static TrackKey ReadTrackKey(std::string_view text)
     const auto seconds = [](std::string_view word) {
         const auto number = ParseNumber(word);
         if (!number || *number < 0)
-            throw Error("'" + std::string(word) + "' is no time in seconds");
+            throw Error("'" + std::string(word) + "' is not a time in seconds");
         return *number;
     };
     if (words[0] == "hold") {
         if (words.size() != 2)
-            throw Error("'hold' takes a time: hold .2");
+            throw Error("'hold' needs a time, such as 'hold .2'");
         key.seconds = seconds(words[1]);
         words.clear();
         return key;
@@ -66,14 +66,14 @@ static TrackKey ReadTrackKey(std::string_view text)
             if (i + 2 < words.size()) {
                 const auto ease = ParseEase(words[i + 2]);
                 if (!ease || i + 3 < words.size())
-                    throw Error("'" + std::string(words.back()) + "' is no ease");
+                    throw Error("'" + std::string(words.back()) + "' is not an ease such as 'linear'");
                 key.ease = *ease;
             }
             words.resize(i);
             break;
         }
     if (words.back() == "in")
-        throw Error("'in' takes a time: in .5");
+        throw Error("'in' needs a time, such as 'in .5'");
     return key;
 }
 
@@ -86,7 +86,7 @@ std::vector<TrackKey> ReadTrack(std::string_view text)
         at = end + 1;
     }
     if (keys.front().value.empty())
-        throw Error("there is nothing to hold yet");
+        throw Error("a track cannot begin with 'hold'");
     return keys;
 }
 
@@ -100,7 +100,7 @@ ValueCurve ReadCurve(std::string_view text)
         if (!key.value.empty()) {
             const auto number = ParseNumber(key.value[0]);
             if (!number || key.value.size() > 1)
-                throw Error("'" + std::string(key.value.back()) + "' is no number");
+                throw Error("'" + std::string(key.value.back()) + "' is not a number");
             value = *number;
         }
         curve.keys.push_back({time, value, 0, 0, key.ease});

@@ -183,7 +183,7 @@ Object* GetReference(const void* reference)
 template<class E>
 bool SetReference(void* reference, Object* to)
 {
-    static_assert(sizeof(E) > 0, "REGISTER needs the classes that the fields refer to: include them");
+    static_assert(sizeof(E) > 0, "the field refers to an incomplete class: include its header in the file with REGISTER");
     E* target = dynamic_cast<E*>(to);
     *static_cast<Ref<E>*>(reference) = target;
     return target || !to;
@@ -220,7 +220,7 @@ constexpr Type MakeType()
         type.members = &EnumMembers<T>;
     } else if constexpr (isVector<T>) {
         using E = typename T::value_type;
-        static_assert(!std::is_same_v<E, bool>, "std::vector<bool> has no bools that one could refer to: use another type");
+        static_assert(!std::is_same_v<E, bool>, "the elements of std::vector<bool> have no addresses: use another type");
         type.kind = Type::Kind::List;
         type.element = &typeOf<E>;
         type.count = [](const void* list) { return static_cast<const T*>(list)->size(); };
@@ -243,7 +243,7 @@ constexpr Type MakeType()
         if constexpr (!std::is_abstract_v<E>)
             type.make = [](void* shared, bool isNone) { *static_cast<T*>(shared) = isNone ? T() : T::Make(); };
     } else
-        static_assert(HasFields<T>, "no type for fields: it needs RECORD(…) or a bool Read(const Yaml&, T&)");
+        static_assert(HasFields<T>, "a field of this type needs RECORD(…) in the type, or a function bool Read(const Yaml&, T&)");
     return type;
 }
 }

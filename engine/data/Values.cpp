@@ -10,13 +10,13 @@ bool Yaml::ReadNumbers(std::span<float> numbers) const
     for (std::string_view word : words) {
         const auto number = ParseNumber(word);
         if (!number) {
-            Error("'" + std::string(word) + "' is no number");
+            Error("'" + std::string(word) + "' is not a number");
             return false;
         }
         read.push_back(*number);
     }
     if (read.size() != numbers.size()) {
-        Error(std::to_string(numbers.size()) + " numbers belong here, with spaces between them");
+        Error("expected " + std::to_string(numbers.size()) + " numbers, separated by spaces");
         return false;
     }
     std::copy(read.begin(), read.end(), numbers.begin());
@@ -52,7 +52,7 @@ bool Read(const Yaml& from, Color& value)
     if (color)
         value = *color;
     else
-        from.Error("'" + std::string(from.Words()) + "' is no colour; one is written ff8800, or ff880080 with its alpha");
+        from.Error("'" + std::string(from.Words()) + "' is not a colour: write it like ff8800, or ff880080 with alpha");
     return color.has_value();
 }
 
@@ -88,7 +88,7 @@ bool Read(const Yaml& from, Gradient& value)
         if (!key.value.empty()) {
             const auto parsed = Color::Parse(key.value[0]);
             if (!parsed || key.value.size() > 1)
-                throw Error("'" + std::string(key.value.back()) + "' is no colour");
+                throw Error("'" + std::string(key.value.back()) + "' is not a colour");
             color = *parsed;
         }
         gradient.keys.push_back({time, color});
@@ -111,7 +111,7 @@ bool ReadFlag(const Yaml& from, void* value)
     const std::string_view text = from.Words();
     const bool yes = text == "yes" || text == "true";
     if (!yes && text != "no" && text != "false") {
-        from.Error("'" + std::string(text) + "' is neither yes nor no");
+        from.Error("expected yes or no, not '" + std::string(text) + "'");
         return false;
     }
     *static_cast<bool*>(value) = yes;
@@ -144,7 +144,7 @@ bool ReadWhole(const Yaml& from, const Type& type, void* value)
                 field.SetNumber(layer);
                 return true;
             }
-    from.Error("'" + std::string(text) + "' is no whole number that fits here");
+    from.Error("expected a whole number in this field's range, not '" + std::string(text) + "'");
     return false;
 }
 
@@ -153,7 +153,7 @@ bool ReadReal(const Yaml& from, const Type& type, void* value)
     const std::string_view text = from.Words();
     const std::optional<float> number = text == "infinity" ? Infinity : ParseNumber(text);
     if (!number) {
-        from.Error("'" + std::string(text) + "' is no number");
+        from.Error("'" + std::string(text) + "' is not a number");
         return false;
     }
     FieldRef{&type, value}.SetNumber(*number);
@@ -177,7 +177,7 @@ bool ReadMember(const Yaml& from, const Type& type, void* value)
 bool ReadRecord(const Yaml& from, const Type& type, void* value)
 {
     if (!from.IsMap()) {
-        from.Error("the fields of " + ClassName(*type.info) + " belong here, in { }");
+        from.Error("expected the fields of " + ClassName(*type.info) + ", in { }");
         return false;
     }
     const std::span<const Field> fields = type.fields();
@@ -197,7 +197,7 @@ bool ReadRecord(const Yaml& from, const Type& type, void* value)
 bool ReadList(const Yaml& from, const Type& type, void* value)
 {
     if (!from.IsList() && !from.IsNone()) {
-        from.Error("a list belongs here, in [ ]");
+        from.Error("expected a list, in [ ]");
         return false;
     }
     Reading::Forget(type, value);
@@ -244,7 +244,7 @@ bool Yaml::Read(const Type& type, void* value) const
             return Reading::ReadReference(*this, type, value);
         case Type::Kind::Text:
             if (IsMap() || IsList()) {
-                Error("a text belongs here");
+                Error("expected a text");
                 return false;
             }
             *static_cast<std::string*>(value) = Words();

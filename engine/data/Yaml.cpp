@@ -33,7 +33,7 @@ public:
         root.line = 1;
         if (Next() && Next() && m_Event.type != YAML_STREAM_END_EVENT && Next())
             if (ReadNode(root) && Next() && Next() && m_Event.type == YAML_DOCUMENT_START_EVENT)
-                Error(Line(m_Event.start_mark), "'---' has no meaning here");
+                Error(Line(m_Event.start_mark), "'---' is not supported: remove it");
     }
 
 private:
@@ -58,17 +58,17 @@ private:
         const int line = Line(m_Parser.problem_mark), opened = Line(m_Parser.context_mark);
         const std::string_view context = m_Parser.context ? m_Parser.context : "", problem = m_Parser.problem ? m_Parser.problem : "";
         if (HasTab(line))
-            Error(line, "a tab; lines are indented by spaces");
+            Error(line, "this line begins with a tab: indent it with spaces");
         else if (context.find("flow") != context.npos)
             Error(opened, "the bracket that opens here is not closed before line " + std::to_string(line));
         else if (context.find("quoted") != context.npos)
             Error(opened, "the quote that opens here is not closed");
         else if (problem.find("mapping values") != problem.npos)
-            Error(line, "a second colon; a text with ': ' in it needs quotes");
+            Error(line, "a text that contains ': ' needs quotes");
         else if (problem.find("cannot start any token") != problem.npos)
-            Error(line, "a text that begins with a sign needs quotes");
+            Error(line, "a text that begins with a special character needs quotes");
         else if (problem.find("expected ':'") != problem.npos)
-            Error(line, "a colon and a space are missing after a name");
+            Error(line, "a name must be followed by a colon and a space");
         else
             Error(line, "this line does not fit the lines above: " + std::string(problem));
         return false;
@@ -123,13 +123,13 @@ private:
                 if (m_Event.type == YAML_SCALAR_EVENT)
                     inside.key.assign(reinterpret_cast<const char*>(m_Event.data.scalar.value), m_Event.data.scalar.length);
                 else {
-                    Error(inside.line, "a name must stand before the colon");
+                    Error(inside.line, "expected a name before the colon");
                     return false;
                 }
                 const bool isDouble =
                     std::any_of(node.inside.begin(), node.inside.end(), [&](const Yaml::Node& other) { return other.key == inside.key; });
                 if (isDouble)
-                    Error(inside.line, "'" + inside.key + "' stands here twice");
+                    Error(inside.line, "'" + inside.key + "' is defined twice");
                 const bool goesOn = Next() && ReadNode(inside);
                 if (!isDouble)
                     node.inside.push_back(std::move(inside));

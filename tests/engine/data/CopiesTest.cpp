@@ -187,5 +187,5 @@ TEST_F(CopiesTest, KnowTemplatesThatReferToEachOther)
     EXPECT_EQ(broken->transform().Child(0)->object->Get<Limb>()->m_Other, nut);
     EXPECT_EQ(heard, "");
     Resources::Load<SceneObject>("circle/Itself");
-    EXPECT_EQ(heard, "content/templates/circle/Itself.yaml:1: 'circle/Itself' begins with itself\n");
+    EXPECT_EQ(heard, "content/templates/circle/Itself.yaml:1: 'circle/Itself' starts from itself\n");
 }

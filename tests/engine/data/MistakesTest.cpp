@@ -50,36 +50,36 @@ TEST_F(MistakesTest, AreNamedAtTheirLine)
     struct Case {
         std::string text, expected;
     } const cases[] = {
-        {"  Hok:", "2: there is no component or word 'Hok'; did you mean 'Hook'?"},
+        {"  Hok:", "2: there is no component or keyword 'Hok'; did you mean 'Hook'?"},
         {"  Hook: { m_Cuont: 3 }", "2: Hook has no field 'm_Cuont'; did you mean 'm_Count'?"},
         {"  Hook:\n    m_Count: 2\n    m_Rope: { Lenght: 2 }", "4: Rope has no field 'Lenght'; did you mean 'Length'?"},
         {"  Hook: { m_Rope: { End: tight } }", "2: Knot has no member 'tight'; did you mean 'Tight'?"},
-        {"  Hook: { m_Count: 1.5 }", "2: '1.5' is no whole number that fits here"},
-        {"  Hook: { m_Color: blue }", "2: 'blue' is no colour; one is written ff8800, or ff880080 with its alpha"},
-        {"  Hook: { m_Offset: 0 1 }", "2: 3 numbers belong here, with spaces between them"},
-        {"  Hook: { m_IsOpen: maybe }", "2: 'maybe' is neither yes nor no"},
-        {"  Hook: { m_Part: . }\n  BoxCollider:", "2: which component of 'Top'? Give it a label: /Top.label"},
-        {"  Hook: { m_Others: /Top }", "2: a list belongs here, in [ ]"},
+        {"  Hook: { m_Count: 1.5 }", "2: expected a whole number in this field's range, not '1.5'"},
+        {"  Hook: { m_Color: blue }", "2: 'blue' is not a colour: write it like ff8800, or ff880080 with alpha"},
+        {"  Hook: { m_Offset: 0 1 }", "2: expected 3 numbers, separated by spaces"},
+        {"  Hook: { m_IsOpen: maybe }", "2: expected yes or no, not 'maybe'"},
+        {"  Hook: { m_Part: . }\n  BoxCollider:", "2: 'Top' has several components: give one a label and write /Top.label"},
+        {"  Hook: { m_Others: /Top }", "2: expected a list, in [ ]"},
         {"  Hook: { m_Load: /Crate }\n  /Crane:", "2: there is no object 'Crate' in this file; did you mean 'Crane'?"},
         {"  Hook: { m_Others: [/Crane] }\n  /Crane:", "2: 'Crane' has no Hook"},
         {"  Hook: { m_Load: /Box }\n  /A: { /Box: }\n  /B: { /Box: }",
-         "2: there are 2 objects 'Box' equally near to the top: write the path"},
+         "2: there are 2 objects 'Box' at the same depth: write a longer path"},
         {"  Hook: { m_Load: hooks/Ankor }", "2: there is no template 'hooks/Ankor'; did you mean 'hooks/Anchor'?"},
         {"  /A: { from: hooks/Anker }", "2: there is no template 'hooks/Anker'; did you mean 'hooks/Anchor'?"},
         {"  /A:\n    from: hooks/Anchor\n    /Chian: { at: 0 1 0 }",
-         "4: 'A' has no child 'Chian'; did you mean 'Chain'? (a new one is written +/Chian)"},
+         "4: 'A' has no child 'Chian'; did you mean 'Chain'? (to add one, write +/Chian)"},
         {"  /A:\n    from: hooks/Anchor\n    /Chain/Lnk: none", "4: 'Chain' has no child 'Lnk'; did you mean 'Link'?"},
-        {"  /A: { from: hooks/Anchor, HookSettings: }", "2: there is no component or word 'HookSettings'"},
-        {"  /A: { from: hooks/Anchor, Hook.left: }", "2: 'A' has no Hook.left (a new one is written +Hook.left)"},
+        {"  /A: { from: hooks/Anchor, HookSettings: }", "2: there is no component or keyword 'HookSettings'"},
+        {"  /A: { from: hooks/Anchor, Hook.left: }", "2: 'A' has no Hook.left (to add one, write +Hook.left)"},
         {"  Hook: { onHook: [.Swnig yes] }", "2: 'Top' has no method 'Swnig'; did you mean 'Swing'?"},
-        {"  Hook: { onHook: [.Swing widely] }", "2: Swing takes no such value: widely"},
+        {"  Hook: { onHook: [.Swing widely] }", "2: Swing does not accept this argument: widely"},
         {"  layer: Ceiling", "2: there is no layer 'Ceiling'"},
         {"  Hook:\n    m_Rope: { Length: 2", "3: the bracket that opens here is not closed before line 4"},
-        {"  /A:\n\tat: 1 2 3", "3: a tab; lines are indented by spaces"},
-        {"  tag: one\n  at: 1 2 3\n  tag: two", "4: 'tag' stands here twice"},
+        {"  /A:\n\tat: 1 2 3", "3: this line begins with a tab: indent it with spaces"},
+        {"  tag: one\n  at: 1 2 3\n  tag: two", "4: 'tag' is defined twice"},
         {"  tag: *one", "2: a text that begins with * needs quotes"},
-        {"  tag: one: two", "2: a second colon; a text with ': ' in it needs quotes"},
-        {"  Hook: 3", "2: the fields of Hook belong here, in { }"},
+        {"  tag: one: two", "2: a text that contains ': ' needs quotes"},
+        {"  Hook: 3", "2: expected the fields of Hook, in { }"},
     };
     int number = 0;
     for (const Case& each : cases) {
@@ -95,7 +95,8 @@ TEST_F(MistakesTest, ATemplateAndAnObjectInItWithOneNameAreToldApart)
 {
     Write("templates/hooks/Davit.yaml", "Hook: { m_Load: /Davit }\n/Davit:\n");
     Resources::Load<SceneObject>("hooks/Davit");
-    EXPECT_EQ(heard, "content/templates/hooks/Davit.yaml:1: 'Davit' is the top itself and an object in it: call one of them otherwise\n");
+    EXPECT_EQ(heard,
+              "content/templates/hooks/Davit.yaml:1: 'Davit' is the name of both the template and an object in it: rename one of them\n");
 }
 
 TEST_F(MistakesTest, InSettingsAreNamedToo)
@@ -106,10 +107,11 @@ TEST_F(MistakesTest, InSettingsAreNamedToo)
     Write("settings/Other class.yaml", "HookSettings: { m_Next: Wrong }\n");
     for (const char* name : {"Bad class", "Bad name", "No object", "Missing"})
         Resources::Load<HookSettings>(name);
-    EXPECT_EQ(heard, "content/settings/Bad class.yaml:1: settings begin with their class; there is no 'HookSetings'; did you mean "
-                     "'HookSettings'?\n"
-                     "content/settings/Bad name.yaml:1: there is no HookSettings 'Bad nme'; did you mean 'Bad name'?\n"
-                     "content/settings/No object.yaml:2: '/Hook' is an object, and there are none in this file\n");
+    EXPECT_EQ(heard,
+              "content/settings/Bad class.yaml:1: a settings file must begin with its class; there is no class 'HookSetings'; did you mean "
+              "'HookSettings'?\n"
+              "content/settings/Bad name.yaml:1: there is no HookSettings 'Bad nme'; did you mean 'Bad name'?\n"
+              "content/settings/No object.yaml:2: '/Hook' is the name of an object, but this file has no objects\n");
 }
 
 TEST_F(MistakesTest, LeaveTheRestOfTheFile)

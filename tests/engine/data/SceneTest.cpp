@@ -275,10 +275,10 @@ teeth: 32
 )");
     Resources::Load<Skeleton>("broken");
     const std::string file = "content/skeletons/broken.yaml:";
-    EXPECT_EQ(heard, file + "3: here belongs a bone from further up, or root\n" + file +
-                         "3: here belongs a bone from further up, or root\n" + file + "4: here belongs its place: x, y and z\n" + file +
-                         "6: here belongs capsule or sphere\n" + file + "7: there is no bone 'tail'\n" + file +
-                         "8: a skeleton has bones, skin, ground and muscles, but no 'teeth'\n");
+    EXPECT_EQ(heard, file + "3: expected root, or a bone that is defined above\n" + file +
+                         "3: expected root, or a bone that is defined above\n" + file + "4: expected its position: x, y and z\n" + file +
+                         "6: expected capsule or sphere\n" + file + "7: there is no bone 'tail'\n" + file +
+                         "8: skeletons have no section 'teeth', only bones, skin, ground and muscles\n");
 }
 
 // Two paths name the same ball: the later line wins, and nothing is written into the memory of the first list.

@@ -118,18 +118,18 @@ TEST(Shapes, OptionsWorkInTheOrderWritten)
 TEST(Shapes, MistakesAreNamed)
 {
     const std::pair<const char*, const char*> cases[] = {
-        {"egg 0 0 0 1 1 1, bgo 1 2 3", "'bgo' is no shape"},
+        {"egg 0 0 0 1 1 1, bgo 1 2 3", "there is no shape 'bgo'"},
         {"egg 0 0 0 1 1", "'egg' cannot have 5 numbers"},
         {"lathe 0 0 1", "'lathe' cannot have 3 numbers"},
         {"flat 0 0 1 1", "'flat' cannot have 4 numbers"},
-        {"box 1 1 1 round 3", "'round' is no option of a shape"},
+        {"box 1 1 1 round 3", "shapes have no option 'round'"},
         {"box 1 1 1 at 2 3", "'at' cannot have 2 numbers"},
-        {"box 1 1 1 around 0", "around needs how many there are"},
-        {"egg 0 0 0 1 1 1 second", "'second' and 'tint' colour a melted skin: there is none here"},
+        {"box 1 1 1 around 0", "'around' needs the number of copies, from 1 to 1000"},
+        {"egg 0 0 0 1 1 1 second", "'second' and 'tint' only work in a blob mesh, after 'melt'"},
         {"melt .1, egg 0 0 0 1 1 1 tint red", "tint needs a colour such as ffb8b8"},
-        {"box 1 1 1 on 0 0 0 1 1 1 at 1 0 0", "nothing may follow 'on', which bends the shape"},
+        {"box 1 1 1 on 0 0 0 1 1 1 at 1 0 0", "'on' must be the last option, because it bends the shape"},
         {"box 1 1 1,, box 1 1 1", "a comma with nothing before or after it"},
-        {"melt, box 1 1 1", "melt needs the size of its cells"},
+        {"melt, box 1 1 1", "'melt' needs the size of its cells, such as 'melt .02'"},
         {"text 1 2", "text needs its words in quotes"},
     };
     for (const auto& [words, wrong] : cases) {
