@@ -9,20 +9,20 @@ void Mesh::Prepare()
     ++version;
 }
 
-Mesh& Mesh::Solid()
+Mesh& Mesh::ColliderMesh()
 {
-    constexpr float solidFineness = .5f;
+    constexpr float colliderDetail = .5f;
     Prepare();
     const bool isAsInFile = recipe && version == 1;
-    if (!isAsInFile || fineness == solidFineness)
+    if (!isAsInFile || levelOfDetail == colliderDetail)
         return *this;
-    if (!m_Solid) {
-        m_Solid = std::make_shared<Mesh>();
-        const float drawn = std::exchange(fineness, solidFineness);
-        recipe(*m_Solid);
-        fineness = drawn;
+    if (!m_ColliderMesh) {
+        m_ColliderMesh = std::make_shared<Mesh>();
+        const float drawn = std::exchange(levelOfDetail, colliderDetail);
+        recipe(*m_ColliderMesh);
+        levelOfDetail = drawn;
     }
-    return *m_Solid;
+    return *m_ColliderMesh;
 }
 
 Bounds Mesh::LocalBounds() const

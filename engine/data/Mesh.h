@@ -49,14 +49,14 @@ public:
     void Prepare() override;
 
     // The mesh for colliders. Its detail is the same on all machines, or balls would bounce differently where rendered meshes are coarser.
-    Mesh& Solid();
+    Mesh& ColliderMesh();
 
     Bounds LocalBounds() const;
 
     // Level of detail of all shapes; 1 is full detail. Set it once, before the first mesh is made. Machines without a GPU use .5.
-    static inline float fineness = 1;
+    static inline float levelOfDetail = 1;
 
 private:
-    std::shared_ptr<Mesh> m_Solid; // null: not made yet, or colliders use this mesh itself
+    std::shared_ptr<Mesh> m_ColliderMesh; // null: not made yet, or colliders use this mesh itself
 };
 }

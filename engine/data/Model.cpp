@@ -1,8 +1,8 @@
 #include "Model.h"
 #include "AssetFolder.h"
-#include "Letters.h"
-#include "Melt.h"
+#include "BlobMesher.h"
 #include "Resources.h"
+#include "SolidText.h"
 #include <glm/gtc/matrix_inverse.hpp>
 
 namespace engine {
@@ -10,12 +10,12 @@ namespace {
 const Matrix4 mirror = glm::scale(Matrix4(1), {-1, 1, 1});
 
 // The matrix of each bone in the pose in which the skin is built.
-std::vector<Matrix4> SkinPoses(const Skeleton& skeleton)
+std::vector<Matrix4> BindPoses(const Skeleton& skeleton)
 {
     std::vector<Matrix4> poses;
     for (const Skeleton::Bone& bone : skeleton.bones)
         poses.push_back((bone.parent < 0 ? Matrix4(1) : poses[bone.parent]) * glm::translate(Matrix4(1), bone.offset) *
-                        glm::mat4_cast(Euler(bone.skinPose)));
+                        glm::mat4_cast(Euler(bone.bindRotation)));
     return poses;
 }
 
@@ -25,36 +25,36 @@ public:
     MeshMaker(const Model& model, Mesh& mesh) : m_Model(model), m_Mesh(mesh)
     {
         if (model.skeleton)
-            m_Poses = SkinPoses(*model.skeleton);
+            m_Poses = BindPoses(*model.skeleton);
     }
 
     void Make()
     {
         m_Mesh.parts.clear();
-        std::vector<std::vector<Skin>> skins; // of each material
+        std::vector<std::vector<Blob>> blobs; // of each material
         for (size_t i = 0; i < m_Model.groups.size();) {
             m_Mesh.parts.push_back({m_Model.groups[i].material});
-            skins.emplace_back();
+            blobs.emplace_back();
             for (; i < m_Model.groups.size() && m_Model.groups[i].material == m_Mesh.parts.back().material; ++i)
-                AddDrops(m_Model.groups[i], skins.back());
+                AddPrimitives(m_Model.groups[i], blobs.back());
         }
-        std::vector<Drop> all;
-        for (const std::vector<Skin>& ofMaterial : skins)
-            for (const Skin& skin : ofMaterial)
-                all.insert(all.end(), skin.drops.begin(), skin.drops.end());
-        const Melt carriers(all);
+        std::vector<BlobPrimitive> all;
+        for (const std::vector<Blob>& ofMaterial : blobs)
+            for (const Blob& blob : ofMaterial)
+                all.insert(all.end(), blob.primitives.begin(), blob.primitives.end());
+        const BlobMesher allBlobs(all);
 
         size_t group = 0;
-        for (size_t part = 0; part < skins.size(); ++part) {
+        for (size_t part = 0; part < blobs.size(); ++part) {
             m_Mesh.parts[part].first = static_cast<uint32_t>(m_Mesh.triangles.size());
             for (; group < m_Model.groups.size() && m_Model.groups[group].material == m_Mesh.parts[part].material; ++group)
                 AddSurfaces(m_Model.groups[group]);
-            for (const Skin& skin : skins[part]) {
+            for (const Blob& blob : blobs[part]) {
                 const size_t first = m_Mesh.vertices.size();
-                Melt(skin.drops).AddSkinTo(m_Mesh, skin.cell);
+                BlobMesher(blob.primitives).AddSurfaceTo(m_Mesh, blob.cell);
                 SetHeights(first);
                 for (size_t i = first; m_Model.skeleton && i < m_Mesh.vertices.size(); ++i)
-                    m_Mesh.weights.push_back(carriers.CarriersOf(m_Mesh.vertices[i]));
+                    m_Mesh.weights.push_back(allBlobs.BoneWeightsAt(m_Mesh.vertices[i]));
             }
             m_Mesh.parts[part].count = static_cast<uint32_t>(m_Mesh.triangles.size()) - m_Mesh.parts[part].first;
         }
@@ -67,97 +67,97 @@ public:
     }
 
 private:
-    struct Skin {
+    struct Blob {
         int number;
         float cell;
-        std::vector<Drop> drops;
+        std::vector<BlobPrimitive> primitives;
     };
-    struct Stand {
+    struct BonePose {
         Matrix4 matrix;
         int bone;
     };
 
-    std::vector<Stand> StandsOf(const Model::Group& group) const
+    std::vector<BonePose> BonePosesOf(const Model::Group& group) const
     {
         if (group.bone < 0)
             return {{Matrix4(1), -1}};
-        std::vector<Stand> stands{{m_Poses[group.bone], group.bone}};
+        std::vector<BonePose> poses{{m_Poses[group.bone], group.bone}};
         if (group.isOnBothSides)
-            stands.push_back({mirror * m_Poses[group.bone], m_Model.skeleton->bones[group.bone].other});
-        return stands;
+            poses.push_back({mirror * m_Poses[group.bone], m_Model.skeleton->bones[group.bone].other});
+        return poses;
     }
 
-    void AddDrops(const Model::Group& group, std::vector<Skin>& skins) const
+    void AddPrimitives(const Model::Group& group, std::vector<Blob>& blobs) const
     {
         for (const Shape& shape : group.shapes) {
-            if (shape.melt <= 0)
+            if (shape.blobCell <= 0)
                 continue;
-            auto skin = std::ranges::find(skins, shape.skin, &Skin::number);
-            if (skin == skins.end())
-                skin = skins.insert(skin, {shape.skin, shape.melt, {}});
-            Drop drop = DropOf(shape);
-            for (const Stand& stand : StandsOf(group))
-                for (const ShapePlace& place : PlacesOf(shape)) {
-                    drop.matrix = stand.matrix * (place.isMirrored ? mirror * place.matrix : place.matrix);
-                    drop.bone = stand.bone;
-                    skin->drops.push_back(drop);
+            auto blob = std::ranges::find(blobs, shape.blob, &Blob::number);
+            if (blob == blobs.end())
+                blob = blobs.insert(blob, {shape.blob, shape.blobCell, {}});
+            BlobPrimitive primitive = PrimitiveOf(shape);
+            for (const BonePose& pose : BonePosesOf(group))
+                for (const ShapeInstance& instance : InstancesOf(shape)) {
+                    primitive.matrix = pose.matrix * (instance.isMirrored ? mirror * instance.matrix : instance.matrix);
+                    primitive.bone = pose.bone;
+                    blob->primitives.push_back(primitive);
                 }
         }
     }
 
-    static Drop DropOf(const Shape& shape)
+    static BlobPrimitive PrimitiveOf(const Shape& shape)
     {
-        Drop drop;
-        drop.soft = shape.soft >= 0 ? shape.soft : .05f;
-        drop.role = shape.tint ? Drop::Role::Tint : shape.isSecond ? Drop::Role::Second : Drop::Role::Solid;
-        drop.tint = shape.tint.value_or(Color());
+        BlobPrimitive primitive;
+        primitive.soft = shape.soft >= 0 ? shape.soft : .05f;
+        primitive.role = shape.tint ? BlobPrimitive::Role::Tint : shape.isSecond ? BlobPrimitive::Role::Second : BlobPrimitive::Role::Solid;
+        primitive.tint = shape.tint.value_or(Color());
         const std::vector<float>& n = shape.numbers;
         switch (shape.kind) {
         case Shape::Kind::Limb:
-            drop.kind = Drop::Kind::Limb;
-            drop.radius = n[6];
-            drop.endRadius = n[7];
+            primitive.kind = BlobPrimitive::Kind::Limb;
+            primitive.radius = n[6];
+            primitive.endRadius = n[7];
             break;
         case Shape::Kind::Box:
-            drop.kind = Drop::Kind::Box;
-            drop.b = {n[0], n[1], n[2]};
-            drop.radius = n.size() > 3 ? n[3] : 0;
-            return drop;
+            primitive.kind = BlobPrimitive::Kind::Box;
+            primitive.b = {n[0], n[1], n[2]};
+            primitive.radius = n.size() > 3 ? n[3] : 0;
+            return primitive;
         case Shape::Kind::Text:
-            drop.kind = Drop::Kind::Letters;
-            drop.letters = std::make_shared<Letters>(shape.text, n[0], n[1]);
-            return drop;
+            primitive.kind = BlobPrimitive::Kind::Text;
+            primitive.text = std::make_shared<SolidText>(shape.text, n[0], n[1]);
+            return primitive;
         default:
             break;
         }
-        drop.a = {n[0], n[1], n[2]};
-        drop.b = {n[3], n[4], n[5]};
-        return drop;
+        primitive.a = {n[0], n[1], n[2]};
+        primitive.b = {n[3], n[4], n[5]};
+        return primitive;
     }
 
     void AddSurfaces(const Model::Group& group)
     {
         for (const Shape& shape : group.shapes) {
-            if (shape.melt > 0)
+            if (shape.blobCell > 0)
                 continue;
             const Surface surface = MakeSurface(shape);
-            for (const Stand& stand : StandsOf(group))
-                for (const ShapePlace& place : PlacesOf(shape))
-                    Add(surface, place, stand);
+            for (const BonePose& pose : BonePosesOf(group))
+                for (const ShapeInstance& instance : InstancesOf(shape))
+                    Add(surface, instance, pose);
         }
     }
 
-    void Add(const Surface& surface, const ShapePlace& place, const Stand& stand)
+    void Add(const Surface& surface, const ShapeInstance& instance, const BonePose& pose)
     {
-        const Matrix4 after = place.isMirrored ? stand.matrix * mirror : stand.matrix;
-        const glm::mat3 turn = glm::inverseTranspose(glm::mat3(place.matrix)), turnAfter = glm::inverseTranspose(glm::mat3(after));
-        const auto lay = [&](Vector3 p) { return place.on ? Vector3(p.x, p.y, p.z + FrontOf(*place.on, p)) : p; };
+        const Matrix4 after = instance.isMirrored ? pose.matrix * mirror : pose.matrix;
+        const glm::mat3 turn = glm::inverseTranspose(glm::mat3(instance.matrix)), turnAfter = glm::inverseTranspose(glm::mat3(after));
+        const auto lay = [&](Vector3 p) { return instance.on ? Vector3(p.x, p.y, p.z + FrontOf(*instance.on, p)) : p; };
 
         const size_t first = m_Mesh.vertices.size();
         for (const Surface::Vertex& vertex : surface.vertices) {
-            const Vector3 at(place.matrix * Vector4(vertex.place, 1));
+            const Vector3 at(instance.matrix * Vector4(vertex.position, 1));
             Vector3 normal = Normalize(turn * vertex.normal);
-            if (place.on)
+            if (instance.on)
                 normal = BentNormal(at, normal, lay);
             m_Mesh.vertices.emplace_back(after * Vector4(lay(at), 1));
             m_Mesh.normals.push_back(Normalize(turnAfter * normal));
@@ -173,10 +173,10 @@ private:
             m_Mesh.looks.push_back(look);
             if (m_Model.skeleton) {
                 m_Mesh.weights.emplace_back();
-                m_Mesh.weights.back().bones[0] = static_cast<uint8_t>(std::max(stand.bone, 0));
+                m_Mesh.weights.back().bones[0] = static_cast<uint8_t>(std::max(pose.bone, 0));
             }
         }
-        const bool turnsRound = glm::determinant(glm::mat3(after)) * glm::determinant(glm::mat3(place.matrix)) < 0;
+        const bool turnsRound = glm::determinant(glm::mat3(after)) * glm::determinant(glm::mat3(instance.matrix)) < 0;
         for (size_t i = 0; i < surface.triangles.size(); i += 3)
             for (const int corner : turnsRound ? std::array{0, 2, 1} : std::array{0, 1, 2})
                 m_Mesh.triangles.push_back(static_cast<uint32_t>(first) + surface.triangles[i + corner]);

@@ -153,7 +153,7 @@ bool CanMelt(Shape::Kind kind)
 std::vector<Shape> ReadShapes(std::string_view text, float melt, const std::function<void(std::string)>& wrong)
 {
     std::vector<Shape> shapes;
-    int skin = 0;
+    int blob = 0;
     for (const std::string_view part : SplitList(text)) {
         const std::vector<std::string_view> entry = SplitWords(part);
         if (entry.empty()) {
@@ -164,16 +164,16 @@ std::vector<Shape> ReadShapes(std::string_view text, float melt, const std::func
                 wrong("'melt' needs the size of its cells, such as 'melt .02'");
             else {
                 melt = *cell;
-                ++skin;
+                ++blob;
             }
         } else if (std::optional<Shape> shape = ShapeReader(entry, wrong).Read()) {
             if (CanMelt(shape->kind)) {
-                shape->melt = melt;
-                shape->skin = skin;
+                shape->blobCell = melt;
+                shape->blob = blob;
             }
-            if ((shape->isSecond || shape->tint) && !shape->melt)
+            if ((shape->isSecond || shape->tint) && !shape->blobCell)
                 wrong("'second' and 'tint' only work in a blob mesh, after 'melt'");
-            else if (shape->melt && !shape->options.empty() && shape->options.back().kind == Shape::Option::Kind::On)
+            else if (shape->blobCell && !shape->options.empty() && shape->options.back().kind == Shape::Option::Kind::On)
                 wrong("'on' does not work in a blob mesh, after 'melt'");
             else
                 shapes.push_back(*std::move(shape));
@@ -182,7 +182,7 @@ std::vector<Shape> ReadShapes(std::string_view text, float melt, const std::func
     return shapes;
 }
 
-std::vector<ShapePlace> PlacesOf(const Shape& shape)
+std::vector<ShapeInstance> InstancesOf(const Shape& shape)
 {
     struct Copy {
         Matrix4 matrix{1};
@@ -197,7 +197,7 @@ std::vector<ShapePlace> PlacesOf(const Shape& shape)
     std::vector<Copy> copies(1);
     if (shape.kind == Shape::Kind::Egg)
         copies[0].origin = vector(shape.numbers);
-    ShapePlace place;
+    ShapeInstance instance;
     for (size_t i = 0; i < shape.options.size(); ++i) {
         const Shape::Option& option = shape.options[i];
         switch (option.kind) {
@@ -231,21 +231,21 @@ std::vector<ShapePlace> PlacesOf(const Shape& shape)
             break;
         }
         case Shape::Option::Kind::On:
-            place.on.emplace();
-            std::ranges::copy(option.numbers, place.on->begin());
+            instance.on.emplace();
+            std::ranges::copy(option.numbers, instance.on->begin());
             break;
         }
     }
 
-    std::vector<ShapePlace> places;
+    std::vector<ShapeInstance> instances;
     for (const Copy& copy : copies) {
-        place.matrix = copy.matrix;
+        instance.matrix = copy.matrix;
         for (const bool isMirrored : {false, true})
             if (!isMirrored || shape.hasMirrorImage) {
-                place.isMirrored = isMirrored;
-                places.push_back(place);
+                instance.isMirrored = isMirrored;
+                instances.push_back(instance);
             }
     }
-    return places;
+    return instances;
 }
 }

@@ -17,8 +17,8 @@ struct Shape {
     std::vector<Option> options; // in written order
 
     bool hasMirrorImage = false;
-    float melt = 0;            // cell size of the blob mesh that it is part of; 0: it is a separate shape
-    int skin = 0;              // shapes with the same number blend into one blob mesh
+    float blobCell = 0;        // cell size of the blob mesh that it is part of; 0: it is a separate shape
+    int blob = 0;              // shapes with the same number blend into one blob mesh
     float soft = -1;           // metres over which it blends into its blob mesh, or a flat's corners are rounded; below 0: not set
     float plump = 0;           // only for a flat: its height; the rounded edges are as wide
     bool isSecond = false;     // adds no volume: inside it, the blob mesh has the material's second colour
@@ -26,7 +26,7 @@ struct Shape {
 };
 
 // The position of a shape, or of one of its copies, as options can create several.
-struct ShapePlace {
+struct ShapeInstance {
     Matrix4 matrix{1};
     std::optional<std::array<float, 6>> on; // applied after the matrix: z starts at the front of this egg
     bool isMirrored = false;                // applied last: x changes its sign
@@ -35,12 +35,12 @@ struct ShapePlace {
 // Reads a list such as `melt .02, egg 0 0 0 .1 .1 .1, limb …`. The parameter `melt` is the cell size at the start of the list. `wrong` is
 // called for every mistake; the rest of the list is still used.
 std::vector<Shape> ReadShapes(std::string_view words, float melt, const std::function<void(std::string)>& wrong);
-std::vector<ShapePlace> PlacesOf(const Shape& shape);
+std::vector<ShapeInstance> InstancesOf(const Shape& shape);
 
 // The triangles of one shape, relative to its own origin.
 struct Surface {
     struct Vertex {
-        Vector3 place, normal;
+        Vector3 position, normal;
         Vector2 uv;                   // for an image on the surface
         float around = -1, along = 0; // see VertexLook
     };
@@ -56,15 +56,16 @@ Surface MakeSurface(const Shape& shape);
 
 // The normal at a point after `bend` has deformed the surface around it.
 template<class Bend>
-Vector3 BentNormal(Vector3 place, Vector3 normal, const Bend& bend)
+Vector3 BentNormal(Vector3 position, Vector3 normal, const Bend& bend)
 {
     const Vector3 side = Normalize(glm::cross(normal, std::abs(normal.x) < .7f ? Right : Up)), other = glm::cross(normal, side);
     const float step = 1e-3f;
-    const Vector3 a = bend(place + side * step) - bend(place - side * step), b = bend(place + other * step) - bend(place - other * step);
+    const Vector3 a = bend(position + side * step) - bend(position - side * step),
+                  b = bend(position + other * step) - bend(position - other * step);
     return Normalize(glm::cross(a, b));
 }
 
-Surface MakeBox(Vector3 size, float edgeRadius, float puff);
+Surface MakeBox(Vector3 size, float edgeRadius, float bulge);
 Surface MakeSlab(Vector2 size, float cornerRadius, float height, float edgeRadius); // its top is at y = 0
 // A flat shape that faces up, with its corners in x and z. The whole outline must be visible from its centre. More `rings` inside the
 // outline let it bend over a round shape.

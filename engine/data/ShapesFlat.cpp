@@ -4,20 +4,20 @@
 
 namespace engine {
 namespace {
-// A step across one side of a box. `place` is the vertex's position on the side without its rounded edges. `lean` is how far the surface
+// A step across one side of a box. `position` is the vertex's position on the side without its rounded edges. `lean` is how far the surface
 // bends towards the neighbouring side, as the tangent of the angle, -1 … 1.
 struct BoxStep {
-    float place, lean;
+    float position, lean;
 };
 
-std::vector<BoxStep> StepsAcross(float half, float radius, float puff)
+std::vector<BoxStep> StepsAcross(float half, float radius, float bulge)
 {
     std::vector<BoxStep> steps;
     const float inner = half - radius;
     const int arc = radius > 0 ? ArcSteps(radius, 45) : 0;
     for (int i = 0; i < arc; ++i)
         steps.push_back({-inner, -std::tan(Pi / 4 * (arc - i) / arc)});
-    const int middle = puff != 0 ? std::max(2, static_cast<int>(5 * Mesh::fineness)) : 1;
+    const int middle = bulge != 0 ? std::max(2, static_cast<int>(5 * Mesh::levelOfDetail)) : 1;
     for (int i = 0; i <= middle; ++i)
         steps.push_back({inner * (2.f * i / middle - 1), 0});
     for (int i = 1; i <= arc; ++i)
@@ -26,15 +26,15 @@ std::vector<BoxStep> StepsAcross(float half, float radius, float puff)
 }
 
 // Bulges the middle of each side, like a cushion.
-Vector3 Puff(Vector3 p, Vector3 half, float puff)
+Vector3 Bulge(Vector3 p, Vector3 half, float bulge)
 {
     const Vector3 q = p / half, room = glm::max(Vector3(1) - q * q, Vector3(0));
-    return p + q * Vector3(room.y * room.z, room.z * room.x, room.x * room.y) * puff;
+    return p + q * Vector3(room.y * room.z, room.z * room.x, room.x * room.y) * bulge;
 }
 
 // A point of a flat outline around the origin.
 struct OutlinePoint {
-    Vector2 place, normal; // x and z
+    Vector2 position, normal; // x and z
 };
 
 std::vector<OutlinePoint> RoundedRectangle(Vector2 size, float radius)
@@ -55,14 +55,14 @@ std::vector<OutlinePoint> RoundedRectangle(Vector2 size, float radius)
 }
 
 // Texture coordinates of an image that is upright when seen from above by a viewer in front of the model.
-Vector2 PictureFromAbove(Vector2 place, Vector2 least, Vector2 most)
+Vector2 ImageFromAbove(Vector2 position, Vector2 least, Vector2 most)
 {
-    const Vector2 part = (most - place) / glm::max(most - least, Vector2(1e-6f));
+    const Vector2 part = (most - position) / glm::max(most - least, Vector2(1e-6f));
     return glm::clamp(part, Vector2(0), Vector2(1));
 }
 
 // For each corner of an outline that runs from z to x: the outward offset that moves both adjacent sides by 1.
-std::vector<Vector2> OutwardsOf(std::span<const Vector2> outline)
+std::vector<Vector2> CornerOffsets(std::span<const Vector2> outline)
 {
     const size_t count = outline.size();
     std::vector<Vector2> outwards(count);
@@ -75,11 +75,11 @@ std::vector<Vector2> OutwardsOf(std::span<const Vector2> outline)
 }
 }
 
-Surface MakeBox(Vector3 size, float edgeRadius, float puff)
+Surface MakeBox(Vector3 size, float edgeRadius, float bulge)
 {
     const Vector3 half = size * .5f;
     const float radius = std::clamp(edgeRadius, 0.f, std::min({half.x, half.y, half.z}));
-    const auto bend = [&](Vector3 p) { return Puff(p, half, puff); };
+    const auto bend = [&](Vector3 p) { return Bulge(p, half, bulge); };
     Surface box;
     for (int axis = 0; axis < 3; ++axis)
         for (const float sign : {1.f, -1.f}) {
@@ -87,14 +87,14 @@ Surface MakeBox(Vector3 size, float edgeRadius, float puff)
             out[axis] = sign;
             const Vector3 across = glm::cross(up, out); // points left when this side is seen from outside
             const auto halfOf = [&](Vector3 direction) { return std::abs(glm::dot(direction, half)); };
-            const std::vector<BoxStep> columns = StepsAcross(halfOf(across), radius, puff), rows = StepsAcross(halfOf(up), radius, puff);
+            const std::vector<BoxStep> columns = StepsAcross(halfOf(across), radius, bulge), rows = StepsAcross(halfOf(up), radius, bulge);
             box.AddGrid(columns.size(), rows.size(), [&](size_t i, size_t j) {
                 const BoxStep &column = columns[i], &row = rows[j];
                 const Vector3 normal = Normalize(out + across * column.lean + up * row.lean);
-                const Vector3 inner = across * column.place + up * row.place + out * (halfOf(out) - radius);
-                const Vector3 place = inner + normal * radius;
-                const Vector2 picture(.5f - glm::dot(place, across) / halfOf(across) / 2, .5f + glm::dot(place, up) / halfOf(up) / 2);
-                return Surface::Vertex{puff ? bend(place) : place, puff ? BentNormal(place, normal, bend) : normal, picture};
+                const Vector3 inner = across * column.position + up * row.position + out * (halfOf(out) - radius);
+                const Vector3 position = inner + normal * radius;
+                const Vector2 image(.5f - glm::dot(position, across) / halfOf(across) / 2, .5f + glm::dot(position, up) / halfOf(up) / 2);
+                return Surface::Vertex{bulge ? bend(position) : position, bulge ? BentNormal(position, normal, bend) : normal, image};
             });
         }
     return box;
@@ -120,11 +120,11 @@ Surface MakeSlab(Vector2 size, float cornerRadius, float height, float edgeRadiu
     const Vector2 half = size * .5f;
     const auto vertex = [&](size_t column, const Ring& ring) {
         const OutlinePoint& point = outline[column % outline.size()];
-        const Vector2 place = point.place - point.normal * ring.inset;
+        const Vector2 position = point.position - point.normal * ring.inset;
         const Vector3 outwards(point.normal.x, 0, point.normal.y);
-        return Surface::Vertex{{place.x, ring.height, place.y},
+        return Surface::Vertex{{position.x, ring.height, position.y},
                                Normalize(outwards * std::cos(ring.lean) + Up * std::sin(ring.lean)),
-                               PictureFromAbove(place, -half, half)};
+                               ImageFromAbove(position, -half, half)};
     };
     Surface slab;
     // The outline runs from x to z, so the columns are reversed to make the sides face outwards.
@@ -151,9 +151,9 @@ Surface MakeFlat(std::span<const Vector2> corners, float soft, float plump, int 
     }
     middle = middle / (std::abs(area) > 1e-9f ? area : 1);
 
-    const std::vector<Vector2> outwards = plump > 0 ? OutwardsOf(corners) : std::vector<Vector2>(count);
+    const std::vector<Vector2> outwards = plump > 0 ? CornerOffsets(corners) : std::vector<Vector2>(count);
     struct EdgePoint {
-        Vector2 place, inner; // inner: where the rounded edge of a plump shape ends
+        Vector2 position, inner; // inner: where the rounded edge of a plump shape ends
     };
     std::vector<EdgePoint> outline;
     for (size_t i = 0; i < count; ++i) {
@@ -168,36 +168,36 @@ Surface MakeFlat(std::span<const Vector2> corners, float soft, float plump, int 
         const int steps = std::max(2, ArcSteps(soft, 180 - Angle(Vector3(toLast, 0), Vector3(toNext, 0))));
         for (int step = 0; step <= steps; ++step) {
             const float t = static_cast<float>(step) / steps;
-            const Vector2 place = from * ((1 - t) * (1 - t)) + corner * (2 * t * (1 - t)) + to * (t * t);
-            if (outline.empty() || glm::distance(outline.back().place, place) > 1e-5f)
-                outline.push_back({place, place + inwards});
+            const Vector2 position = from * ((1 - t) * (1 - t)) + corner * (2 * t * (1 - t)) + to * (t * t);
+            if (outline.empty() || glm::distance(outline.back().position, position) > 1e-5f)
+                outline.push_back({position, position + inwards});
         }
     }
     if (area > 0)
         std::ranges::reverse(outline); // so that it faces up
     std::vector<Vector2> edge;
-    Vector2 least = outline[0].place, most = outline[0].place;
+    Vector2 least = outline[0].position, most = outline[0].position;
     for (const EdgePoint& point : outline) {
-        edge.push_back(point.place);
-        least = glm::min(least, point.place);
-        most = glm::max(most, point.place);
+        edge.push_back(point.position);
+        least = glm::min(least, point.position);
+        most = glm::max(most, point.position);
     }
     Surface flat;
     if (plump > 0) { // the edge curves up and inwards
-        const std::vector<Vector2> sides = OutwardsOf(edge);
+        const std::vector<Vector2> sides = CornerOffsets(edge);
         const int steps = std::max(2, ArcSteps(plump, 90));
         flat.AddGrid(outline.size() + 1, steps + 1, [&](size_t column, size_t row) {
             const EdgePoint& point = outline[column % outline.size()];
             const float lean = Pi / 2 * row / steps;
-            const Vector2 place = glm::mix(point.place, point.inner, 1 - std::cos(lean));
+            const Vector2 position = glm::mix(point.position, point.inner, 1 - std::cos(lean));
             const Vector2 side = glm::normalize(sides[column % outline.size()]) * std::cos(lean);
             return Surface::Vertex{
-                {place.x, plump * std::sin(lean), place.y}, {side.x, std::sin(lean), side.y}, PictureFromAbove(place, least, most)};
+                {position.x, plump * std::sin(lean), position.y}, {side.x, std::sin(lean), side.y}, ImageFromAbove(position, least, most)};
         });
     }
     flat.AddGrid(outline.size() + 1, rings + 1, [&](size_t column, size_t row) {
-        const Vector2 place = glm::mix(outline[column % outline.size()].inner, middle, static_cast<float>(row) / rings);
-        return Surface::Vertex{{place.x, plump, place.y}, Up, PictureFromAbove(place, least, most)};
+        const Vector2 position = glm::mix(outline[column % outline.size()].inner, middle, static_cast<float>(row) / rings);
+        return Surface::Vertex{{position.x, plump, position.y}, Up, ImageFromAbove(position, least, most)};
     });
     return flat;
 }
@@ -228,7 +228,7 @@ Surface MakeSurface(const Shape& shape)
     case Shape::Kind::Egg: {
         Surface egg = MakeEgg(vector(3));
         for (Surface::Vertex& vertex : egg.vertices)
-            vertex.place += vector(0);
+            vertex.position += vector(0);
         return egg;
     }
     case Shape::Kind::Limb:

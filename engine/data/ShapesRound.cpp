@@ -10,7 +10,7 @@ void Surface::AddGrid(size_t columns, size_t rows, const std::function<Vertex(si
         for (size_t column = 0; column < columns; ++column)
             vertices.push_back(vertex(column, row));
     const auto add = [&](size_t a, size_t b, size_t c) {
-        const Vector3 &pa = vertices[a].place, &pb = vertices[b].place, &pc = vertices[c].place;
+        const Vector3 &pa = vertices[a].position, &pb = vertices[b].position, &pc = vertices[c].position;
         // Skip the empty triangles at poles.
         if (glm::distance(pa, pb) > 1e-6f && glm::distance(pb, pc) > 1e-6f && glm::distance(pc, pa) > 1e-6f)
             for (size_t corner : {a, b, c})
@@ -32,7 +32,7 @@ struct ProfilePoint {
 };
 
 // Rotates a profile around the y axis. The seam is at the back.
-Surface Turn(const std::vector<ProfilePoint>& profile)
+Surface Revolve(const std::vector<ProfilePoint>& profile)
 {
     float widest = 0;
     for (const ProfilePoint& point : profile)
@@ -56,15 +56,15 @@ Surface Turn(const std::vector<ProfilePoint>& profile)
 }
 
 // A cross-section of a shape along a path.
-struct Station {
+struct CrossSection {
     Vector3 middle, normal, other; // `normal` and `other` span the cross-section
     float along = 0;
 };
 
-std::vector<Station> StationsOf(std::span<const Vector3> points)
+std::vector<CrossSection> CrossSectionsOf(std::span<const Vector3> points)
 {
     const std::vector<PathPoint<Vector3>> path = SmoothPath(points);
-    std::vector<Station> stations;
+    std::vector<CrossSection> sections;
     Vector3 normal;
     for (size_t i = 0; i < path.size(); ++i) {
         const Vector3 tangent = path[i].tangent;
@@ -74,9 +74,9 @@ std::vector<Station> StationsOf(std::span<const Vector3> points)
         } else
             normal = Normalize(FromToRotation(path[i - 1].tangent, tangent) * normal);
         normal = Normalize(normal - tangent * glm::dot(normal, tangent));
-        stations.push_back({path[i].place, normal, glm::cross(tangent, normal), path[i].along});
+        sections.push_back({path[i].position, normal, glm::cross(tangent, normal), path[i].along});
     }
-    return stations;
+    return sections;
 }
 }
 
@@ -89,8 +89,8 @@ Surface MakeLathe(std::span<const Vector2> points)
     };
     std::vector<ProfilePoint> profile;
     for (const PathPoint<Vector2>& point : SmoothPath(points, level(0, 1), level(points.size() - 1, points.size() - 2)))
-        profile.push_back({std::max(point.place.x, 0.f), point.place.y, {point.tangent.y, -point.tangent.x}, point.along});
-    return Turn(profile);
+        profile.push_back({std::max(point.position.x, 0.f), point.position.y, {point.tangent.y, -point.tangent.x}, point.along});
+    return Revolve(profile);
 }
 
 Surface MakeEgg(Vector3 radii)
@@ -103,9 +103,9 @@ Surface MakeEgg(Vector3 radii)
         const float radius = row == 0 || row == rows ? 0 : std::cos(angle);
         profile.push_back({radius * largest, std::sin(angle) * largest, {radius, std::sin(angle)}, (angle + Pi / 2) * largest});
     }
-    Surface ball = Turn(profile);
+    Surface ball = Revolve(profile);
     for (Surface::Vertex& vertex : ball.vertices) {
-        vertex.place = vertex.place / largest * radii;
+        vertex.position = vertex.position / largest * radii;
         vertex.normal = Normalize(vertex.normal / radii);
     }
     return ball;
@@ -117,7 +117,7 @@ Surface MakeLimb(Vector3 from, Vector3 to, float fromRadius, float toRadius)
     if (std::abs(slope) >= 1) { // one end's ball contains the other's
         Surface ball = MakeEgg(Vector3(std::max(fromRadius, toRadius)));
         for (Surface::Vertex& vertex : ball.vertices)
-            vertex.place += fromRadius > toRadius ? from : to;
+            vertex.position += fromRadius > toRadius ? from : to;
         return ball;
     }
     const float middle = std::asin(slope); // where the round ends meet the side
@@ -137,10 +137,10 @@ Surface MakeLimb(Vector3 from, Vector3 to, float fromRadius, float toRadius)
     addEnd(0, fromRadius, -Pi / 2, middle);
     addEnd(length, toRadius, middle, Pi / 2);
 
-    Surface limb = Turn(profile);
+    Surface limb = Revolve(profile);
     const Quaternion turn = FromToRotation(Up, to - from);
     for (Surface::Vertex& vertex : limb.vertices) {
-        vertex.place = from + turn * vertex.place;
+        vertex.position = from + turn * vertex.position;
         vertex.normal = turn * vertex.normal;
     }
     return limb;
@@ -148,33 +148,33 @@ Surface MakeLimb(Vector3 from, Vector3 to, float fromRadius, float toRadius)
 
 Surface MakeTube(std::span<const Vector3> points, float fromRadius, float toRadius)
 {
-    const std::vector<Station> stations = StationsOf(points);
+    const std::vector<CrossSection> sections = CrossSectionsOf(points);
     const bool isClosed = points.size() > 3 && points.front() == points.back();
-    const float length = std::max(stations.back().along, 1e-4f), girth = 2 * Pi * std::max({fromRadius, toRadius, 1e-4f});
+    const float length = std::max(sections.back().along, 1e-4f), girth = 2 * Pi * std::max({fromRadius, toRadius, 1e-4f});
 
     struct Ring {
-        const Station* station;
-        float radius, ahead; // ahead: how far the ring's centre is ahead of its station
+        const CrossSection* section;
+        float radius, ahead; // ahead: how far the ring's centre is ahead of its section
         float lean;          // how far the normals point forward, in radians
         float along;
     };
     std::vector<Ring> rings;
-    const auto addCap = [&](const Station& station, float radius, float first, float last) {
+    const auto addCap = [&](const CrossSection& section, float radius, float first, float last) {
         const int steps = std::max(2, ArcSteps(radius, 90));
         for (int step = 0; step <= steps; ++step) {
             const float angle = first + (last - first) * step / steps;
             const bool isPole = std::abs(std::abs(angle) - Pi / 2) < 1e-4f;
             rings.push_back(
-                {&station, isPole ? 0 : std::cos(angle) * radius, std::sin(angle) * radius, angle, station.along + angle * radius});
+                {&section, isPole ? 0 : std::cos(angle) * radius, std::sin(angle) * radius, angle, section.along + angle * radius});
         }
     };
     const float taper = std::atan((fromRadius - toRadius) / length);
     if (!isClosed)
-        addCap(stations.front(), fromRadius, -Pi / 2, 0);
-    for (size_t i = isClosed ? 0 : 1; i + (isClosed ? 0 : 1) < stations.size(); ++i)
-        rings.push_back({&stations[i], glm::mix(fromRadius, toRadius, stations[i].along / length), 0, taper, stations[i].along});
+        addCap(sections.front(), fromRadius, -Pi / 2, 0);
+    for (size_t i = isClosed ? 0 : 1; i + (isClosed ? 0 : 1) < sections.size(); ++i)
+        rings.push_back({&sections[i], glm::mix(fromRadius, toRadius, sections[i].along / length), 0, taper, sections[i].along});
     if (!isClosed)
-        addCap(stations.back(), toRadius, 0, Pi / 2);
+        addCap(sections.back(), toRadius, 0, Pi / 2);
 
     const int steps = std::clamp(ArcSteps(std::max(fromRadius, toRadius), 360), 6, 64);
     Surface tube;
@@ -182,7 +182,7 @@ Surface MakeTube(std::span<const Vector3> points, float fromRadius, float toRadi
     tube.AddGrid(steps + 1, rings.size(), [&](size_t column, size_t row) {
         const Ring& ring = rings[row];
         const float part = static_cast<float>(column % steps) / steps, angle = part * 2 * Pi;
-        const Station& at = *ring.station;
+        const CrossSection& at = *ring.section;
         const Vector3 ahead = glm::cross(at.normal, at.other), outwards = at.normal * std::cos(angle) + at.other * std::sin(angle);
         const float round = static_cast<float>(column) / steps;
         return Surface::Vertex{at.middle + outwards * ring.radius + ahead * ring.ahead,
@@ -204,7 +204,7 @@ Surface MakeLeaf(std::span<const Vector3> points, float width, float thickness)
             ++i;
         const PathPoint<Vector3>&from = path[i - 1], &to = path[i];
         const float t = to.along > from.along ? (along - from.along) / (to.along - from.along) : 0;
-        return PathPoint<Vector3>{glm::mix(from.place, to.place, t), Normalize(glm::mix(from.tangent, to.tangent, t)), along};
+        return PathPoint<Vector3>{glm::mix(from.position, to.position, t), Normalize(glm::mix(from.tangent, to.tangent, t)), along};
     };
 
     struct Cut {
@@ -212,13 +212,13 @@ Surface MakeLeaf(std::span<const Vector3> points, float width, float thickness)
         float share; // of the full width
     };
     std::vector<Cut> cuts;
-    const int steps = std::max(static_cast<int>(14 * Mesh::fineness), static_cast<int>(path.size()));
+    const int steps = std::max(static_cast<int>(14 * Mesh::levelOfDetail), static_cast<int>(path.size()));
     for (int step = 0; step <= steps; ++step) {
         const float t = (1 - std::cos(Pi * step / steps)) / 2; // close together at the pointed ends
         cuts.push_back({at(t * length), step == 0 || step == steps ? 0 : std::pow(std::sin(t * Pi), .7f)});
     }
 
-    const int round = std::max(8, static_cast<int>(12 * Mesh::fineness));
+    const int round = std::max(8, static_cast<int>(12 * Mesh::levelOfDetail));
     const float girth = 4 * width;
     Surface leaf;
     leaf.isStrand = true;
@@ -234,7 +234,7 @@ Surface MakeLeaf(std::span<const Vector3> points, float width, float thickness)
         const float narrows = (before.share - after.share) / std::max(after.point.along - before.point.along, 1e-5f);
         const Vector3 outwards = side * (across * thickness) + up * (above * width);
         const float lean = narrows * width * thickness / glm::length(outwards);
-        return Surface::Vertex{point.place + (side * (across * width) + up * (above * thickness)) * share,
+        return Surface::Vertex{point.position + (side * (across * width) + up * (above * thickness)) * share,
                                Normalize(Normalize(outwards) + point.tangent * lean),
                                {1 - turn, point.along / length},
                                turn,

@@ -87,7 +87,7 @@ public:
             else if (key == "skin")
                 ForEachBone(value, [&](int bone, LineReader& line) {
                     const Vector3 turn = line.Vector("a rotation about x, y and z");
-                    m_Made.bones[bone].skinPose = Side(bone) < 0 ? Vector3(turn.x, -turn.y, -turn.z) : turn;
+                    m_Made.bones[bone].bindRotation = Side(bone) < 0 ? Vector3(turn.x, -turn.y, -turn.z) : turn;
                 });
             else if (key == "ground")
                 ForEachBone(value, [&](int bone, LineReader& line) {
@@ -142,7 +142,7 @@ private:
             if (bone.parent < 0 && parent != "root")
                 line.Fail("root, or a bone that is defined above");
             bone.offset = MirrorPlace(line.Vector("its position: x, y and z"), side);
-            bone.atRest = bone.offset + (bone.parent < 0 ? Vector3(0) : m_Made.bones[bone.parent].atRest);
+            bone.restPosition = bone.offset + (bone.parent < 0 ? Vector3(0) : m_Made.bones[bone.parent].restPosition);
             const std::string_view forward = line.Word("+ or -");
             if (forward != "+" && forward != "-")
                 line.Fail("+ or -");

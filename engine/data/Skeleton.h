@@ -13,10 +13,10 @@ public:
         int side = 0;              // -1 left, 1 right, 0 in the middle
         int other = 0;             // the same bone on the other side; for a central bone, itself
         Vector3 offset;            // from the parent
-        Vector3 atRest;            // from the root
+        Vector3 restPosition;      // from the root
         float forward = 1;         // 1 or -1: sign of the rotation about x that swings it forward
         // Rotation while the skin is made, in degrees about x, y, z. It keeps limbs away from the body, or they would merge with it.
-        Vector3 skinPose;
+        Vector3 bindRotation;
     };
     std::vector<Bone> bones;
     size_t kind = 0; // equal for skeletons with the same bones in the same order, of any length: they can share clips

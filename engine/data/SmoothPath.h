@@ -9,14 +9,14 @@ inline float Tolerance(float radius) { return std::min(.0002f + .007f * radius, 
 inline int ArcSteps(float radius, float degrees, int least = 1)
 {
     const float bend = 2 * std::acos(std::clamp(1 - Tolerance(radius) / std::max(radius, 1e-4f), .3f, .9999f)); // per segment
-    return std::max(least, static_cast<int>(std::lround(std::abs(degrees) * Pi / 180 / bend * Mesh::fineness)));
+    return std::max(least, static_cast<int>(std::lround(std::abs(degrees) * Pi / 180 / bend * Mesh::levelOfDetail)));
 }
 inline int CircleSteps(float radius) { return std::clamp(ArcSteps(radius, 360), 8, 64); }
 
 template<class V>
 struct PathPoint {
-    V place, tangent; // the tangent has length 1
-    float along = 0;  // metres from the start
+    V position, tangent; // the tangent has length 1
+    float along = 0;     // metres from the start
 };
 
 // A smooth path through the given points. A point given twice is a corner, where the path has two points at the same position. If the last
@@ -55,16 +55,17 @@ std::vector<PathPoint<V>> SmoothPath(std::span<const V> points, std::optional<V>
                             : middle;
 
         const float bend = std::acos(std::clamp(glm::dot(a, middle), -1.f, 1.f)) + std::acos(std::clamp(glm::dot(middle, b), -1.f, 1.f));
-        const int steps = std::clamp(static_cast<int>(std::lround(std::sqrt(length * bend / (8 * Tolerance(length / 2))) * Mesh::fineness)),
-                                     bend > .01f ? 2 : 1, 32);
+        const int steps =
+            std::clamp(static_cast<int>(std::lround(std::sqrt(length * bend / (8 * Tolerance(length / 2))) * Mesh::levelOfDetail)),
+                       bend > .01f ? 2 : 1, 32);
         const bool joins = !startsFree && !path.empty();
         for (int step = joins ? 1 : 0; step <= steps; ++step) {
             const float t = static_cast<float>(step) / steps, s = 1 - t;
             PathPoint<V> point;
-            point.place = from * (s * s * (1 + 2 * t)) + to * (t * t * (3 - 2 * t)) + (a * (t * s * s) - b * (t * t * s)) * length;
+            point.position = from * (s * s * (1 + 2 * t)) + to * (t * t * (3 - 2 * t)) + (a * (t * s * s) - b * (t * t * s)) * length;
             point.tangent = unit((to - from) * (6 * t * s) + (a * (s * (1 - 3 * t)) + b * (t * (3 * t - 2))) * length);
             if (!path.empty())
-                along += glm::length(point.place - path.back().place);
+                along += glm::length(point.position - path.back().position);
             point.along = along;
             path.push_back(point);
         }

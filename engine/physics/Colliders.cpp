@@ -51,7 +51,7 @@ ColliderShape MeshCollider::LocalShape() const
 {
     ColliderShape shape{.kind = ColliderShape::Kind::Mesh, .size = Vector3(1)};
     if (mesh) {
-        shape.meshBounds = mesh->Solid().LocalBounds();
+        shape.meshBounds = mesh->ColliderMesh().LocalBounds();
         shape.mesh = mesh->id;
         shape.meshVersion = mesh->version;
     }

@@ -12,7 +12,7 @@ TriangleTree::~TriangleTree() = default;
 
 std::shared_ptr<const TriangleTree> TriangleTree::Of(Mesh& mesh)
 {
-    Mesh& solid = mesh.Solid();
+    Mesh& solid = mesh.ColliderMesh();
     if (solid.triangles.size() < 3)
         return nullptr;
     static std::map<std::pair<uint64_t, uint32_t>, std::weak_ptr<const TriangleTree>> known; // by the mesh's id and version

@@ -149,7 +149,7 @@ static void MakeContext(bool checksCalls, int width, int height)
     const auto renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     if (renderer && std::string_view(renderer).find("llvmpipe") != std::string_view::npos) {
         Display::quality = Display::Quality::Plain; // no graphics card
-        Mesh::fineness = .5f;
+        Mesh::levelOfDetail = .5f;
     }
     gl::MakeShared();
 }

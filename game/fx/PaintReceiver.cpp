@@ -124,7 +124,7 @@ static float SignedTriangleArea(Vector2 a, Vector2 b, Vector2 c) { return ((a.x 
 
 std::optional<PaintReceiver::Place> PaintReceiver::UVToWorldPosition(Vector2 uv) const
 {
-    const Mesh& mesh = object->Get<MeshRenderer>()->mesh->Solid(); // the mesh that rays hit
+    const Mesh& mesh = object->Get<MeshRenderer>()->mesh->ColliderMesh(); // the mesh that rays hit
     for (size_t first = 0; first + 2 < mesh.triangles.size(); first += 3) {
         const uint32_t* corners = &mesh.triangles[first];
         const Vector2 a = mesh.uv[0][corners[0]], b = mesh.uv[0][corners[1]], c = mesh.uv[0][corners[2]];

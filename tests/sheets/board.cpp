@@ -18,7 +18,7 @@ SHEET("board")
         throw Error("say which time that the board is seen, and the seconds: board 2 0-30");
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
-    Mesh::fineness = 1;
+    Mesh::levelOfDetail = 1;
     FlowManager::PlayModeSetup session{.Mode = FlowManager::EPlayMode::BOARD_GAME};
     std::vector<std::string> moments;
     uint64_t seed = 3;

@@ -46,7 +46,7 @@ SHEET("level")
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
     Display::draws = false;
-    Mesh::fineness = 1;
+    Mesh::levelOfDetail = 1;
     uint64_t seed = 3;
     LevelRun::Seats seats = LevelRun::computers;
     std::vector<Thumb> thumbs;

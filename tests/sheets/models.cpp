@@ -24,7 +24,7 @@ public:
     {
         Display::Open({.width = 2 * cell, .height = 2 * cell * 9 / 16});
         Display::quality = Display::Quality::Full;
-        Mesh::fineness = 1; // highest quality, however slow this machine is
+        Mesh::levelOfDetail = 1; // highest quality, however slow this machine is
         Display::WindowChanged();
         Time::Drive([this] { return m_Now; });
         NewSceneObject("Light")->Add<Surroundings>()->theme = "beach";

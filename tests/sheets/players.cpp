@@ -33,7 +33,7 @@ static Ref<MyNetworkManager> OpenLivingRoom()
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
-    Mesh::fineness = 1; // highest quality, however slow this machine is
+    Mesh::levelOfDetail = 1; // highest quality, however slow this machine is
     Time::Drive([] { return playersNow; });
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();
@@ -97,7 +97,7 @@ SHEET("celebration")
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
-    Mesh::fineness = 1;
+    Mesh::levelOfDetail = 1;
     LevelRun evening("Board", FlowManager::PlayModeSetup{.Mode = FlowManager::EPlayMode::BOARD_GAME});
     Instantiate(Resources::Load<SceneObject>("persistent/Dialogs"))->SurviveScenes();
     constexpr std::array stars{5, 2, 9, 7}; // the third one wears a large hat

@@ -84,7 +84,7 @@ static void DrawScene(std::string_view scene, std::string_view file, std::span<c
 {
     const bool isPlain = words.size() > 1 && words[1] == "plain";
     Display::Open({.width = isPlain ? 640 : 1920, .height = isPlain ? 360 : 1080});
-    Mesh::fineness = isPlain ? .5f : 1;
+    Mesh::levelOfDetail = isPlain ? .5f : 1;
     Display::quality = isPlain ? Display::Quality::Plain : Display::Quality::Full;
     Display::WindowChanged();
     Random::Seed(3);
@@ -150,7 +150,7 @@ SHEET("render")
 {
     Display::Open({.width = 640, .height = 360});
     Display::quality = words.size() > 1 ? Display::Quality::Plain : Display::Quality::Full;
-    Mesh::fineness = 1;
+    Mesh::levelOfDetail = 1;
     std::vector<std::string> names;
     for (const Ref<Mesh>& mesh : Resources::LoadAll<Mesh>(""))
         names.push_back("model:" + mesh->name + " blue");

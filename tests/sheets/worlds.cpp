@@ -32,7 +32,7 @@ SHEET("worlds")
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
-    Mesh::fineness = 1;
+    Mesh::levelOfDetail = 1;
     double now = 0;
     Time::Drive([&] { return now += Time::step; });
 

@@ -197,7 +197,7 @@ TEST(Shapes, TheApesSkinFollowsItsBones)
             ASSERT_GE(weights.shares[k], 0);
             const int bone = weights.bones[k];
             place += Vector3(ape->bindPoses[bone] * Vector4(ape->vertices[i], 1)) * weights.shares[k] +
-                     skeleton.bones[bone].atRest * weights.shares[k];
+                     skeleton.bones[bone].restPosition * weights.shares[k];
         }
         ASSERT_NEAR(sum, 1, 1e-4f);
         ++carried[weights.bones[0]];
@@ -221,7 +221,7 @@ TEST(Shapes, TheApesSkinFollowsItsBones)
                 best = i;
         return ape->looks[best];
     };
-    const Vector3 head = skeleton.bones[skeleton.Find("head")].atRest;
+    const Vector3 head = skeleton.bones[skeleton.Find("head")].restPosition;
     EXPECT_LT(nearest(head + Vector3(0, .15f, .25f)).border, -.02f);
     EXPECT_GT(nearest(head + Vector3(0, .25f, -.25f)).border, .02f);
     EXPECT_LT(nearest(head + Vector3(.15f, .145f, .19f)).tint.b, .95f); // blushing cheeks
@@ -240,8 +240,8 @@ TEST(Shapes, SkeletonsHaveTheMusclesInTheGamesOrder)
     const Skeleton::Muscle &left = ape->muscles[6], &right = ape->muscles[7];
     EXPECT_EQ(left.limits[0], right.limits[0]);
     EXPECT_EQ(left.limits[2], Vector2(-right.limits[2].y, -right.limits[2].x));
-    EXPECT_EQ(ape->bones[left.bone].atRest.x, -ape->bones[right.bone].atRest.x);
-    EXPECT_LT(ape->bones[left.bone].atRest.x, 0);
+    EXPECT_EQ(ape->bones[left.bone].restPosition.x, -ape->bones[right.bone].restPosition.x);
+    EXPECT_LT(ape->bones[left.bone].restPosition.x, 0);
 }
 
 TEST(Shapes, AreEquallyRoundForBallsOnAllMachines)
@@ -251,12 +251,12 @@ TEST(Shapes, AreEquallyRoundForBallsOnAllMachines)
         mesh.recipe = [](Mesh& empty) {
             const Surface egg = MakeEgg(Vector3(1));
             for (const Surface::Vertex& vertex : egg.vertices)
-                empty.vertices.push_back(vertex.place);
+                empty.vertices.push_back(vertex.position);
             empty.triangles = egg.triangles;
         };
-        Mesh::fineness = fineness;
-        const size_t solid = mesh.Solid().triangles.size(), drawn = mesh.triangles.size();
-        Mesh::fineness = 1;
+        Mesh::levelOfDetail = fineness;
+        const size_t solid = mesh.ColliderMesh().triangles.size(), drawn = mesh.triangles.size();
+        Mesh::levelOfDetail = 1;
         return std::pair(solid, drawn);
     };
     const auto [solid, drawn] = made(1);

@@ -5,8 +5,8 @@
 #include "game/session/EnabledGames.h"
 
 struct WorldsTest : GameTest, testing::WithParamInterface<ETheme> {
-    const float fineness = std::exchange(Mesh::fineness, 1.f);
-    ~WorldsTest() override { Mesh::fineness = fineness; }
+    const float fineness = std::exchange(Mesh::levelOfDetail, 1.f);
+    ~WorldsTest() override { Mesh::levelOfDetail = fineness; }
 
     // Counts triangles without those of characters.
     static size_t Triangles(const PreparedScene& scene)

@@ -68,7 +68,7 @@ int main(int count, char** words)
     }
     Display::Open({.title = "Pictures", .isHidden = true});
     Display::quality = Display::Quality::Full; // rendered only once, so there is time even without a GPU
-    Mesh::fineness = 1;
+    Mesh::levelOfDetail = 1;
     for (const std::string& name : names) {
         const Ref<Sprite> picture = Resources::Load<Sprite>(name);
         if (!picture)

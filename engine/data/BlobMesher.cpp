@@ -1,90 +1,95 @@
-#include "Melt.h"
-#include "Letters.h"
+#include "BlobMesher.h"
+#include "SolidText.h"
 #include <map>
 
 namespace engine {
-// A drop, prepared for many distance queries.
-struct Melt::Piece {
-    Drop::Kind kind;
-    glm::mat3 turn; // into the drop's local space, where an egg is a ball of radius 1
-    Vector3 move;
+// A primitive, prepared for many distance queries.
+struct BlobMesher::Primitive {
+    BlobPrimitive::Kind kind;
+    glm::mat3 toLocal; // into the primitive's local space, where an egg is a ball of radius 1
+    Vector3 offset;
     float scale = 1;
     Vector3 a, b; // limb: both ends in model space; box: `a` is half its size without the rounded edges
     float radius = 0, endRadius = 0;
     float least = 0; // an egg's smallest radius
-    std::shared_ptr<const Letters> letters;
+    std::shared_ptr<const SolidText> text;
     Bounds bounds;
 
     float soft;
     Color tint;
     int bone;
 
-    explicit Piece(const Drop& drop) : kind(drop.kind), letters(drop.letters), soft(drop.soft), tint(drop.tint), bone(drop.bone)
+    explicit Primitive(const BlobPrimitive& primitive)
+        : kind(primitive.kind),
+          text(primitive.text),
+          soft(primitive.soft),
+          tint(primitive.tint),
+          bone(primitive.bone)
     {
-        const glm::mat3 linear(drop.matrix);
+        const glm::mat3 linear(primitive.matrix);
         scale = std::cbrt(std::abs(glm::determinant(linear)));
-        radius = drop.radius * scale;
-        endRadius = drop.endRadius * scale;
-        Matrix4 place = drop.matrix;
+        radius = primitive.radius * scale;
+        endRadius = primitive.endRadius * scale;
+        Matrix4 toModel = primitive.matrix;
         Vector3 reach(1); // half the size in local space
         switch (kind) {
-        case Drop::Kind::Egg:
-            place = place * glm::translate(Matrix4(1), drop.a) * glm::scale(Matrix4(1), drop.b);
-            least = std::min({drop.b.x, drop.b.y, drop.b.z}) * scale;
+        case BlobPrimitive::Kind::Egg:
+            toModel = toModel * glm::translate(Matrix4(1), primitive.a) * glm::scale(Matrix4(1), primitive.b);
+            least = std::min({primitive.b.x, primitive.b.y, primitive.b.z}) * scale;
             break;
-        case Drop::Kind::Limb: {
-            a = Vector3(place * Vector4(drop.a, 1));
-            b = Vector3(place * Vector4(drop.b, 1));
+        case BlobPrimitive::Kind::Limb: {
+            a = Vector3(toModel * Vector4(primitive.a, 1));
+            b = Vector3(toModel * Vector4(primitive.b, 1));
             const float largest = std::max(radius, endRadius);
             bounds = Bounds::FromTo(glm::min(a, b) - largest, glm::max(a, b) + largest);
             return;
         }
-        case Drop::Kind::Box:
-            reach = drop.b * .5f;
-            radius = std::min(drop.radius, std::min({reach.x, reach.y, reach.z}));
+        case BlobPrimitive::Kind::Box:
+            reach = primitive.b * .5f;
+            radius = std::min(primitive.radius, std::min({reach.x, reach.y, reach.z}));
             a = reach - radius;
             break;
-        case Drop::Kind::Letters:
-            reach = letters->HalfSize();
+        case BlobPrimitive::Kind::Text:
+            reach = text->HalfSize();
             break;
         }
-        const glm::mat3 axes(place);
-        turn = glm::inverse(axes);
-        move = -(turn * Vector3(place[3]));
+        const glm::mat3 axes(toModel);
+        toLocal = glm::inverse(axes);
+        offset = -(toLocal * Vector3(toModel[3]));
         Vector3 extents(0);
         for (int i = 0; i < 3; ++i)
             for (int axis = 0; axis < 3; ++axis)
                 // An egg extends as far as the length of its matrix row, a box as far as the sum of the row's absolute values.
-                extents[i] += kind == Drop::Kind::Egg ? axes[axis][i] * axes[axis][i] : std::abs(axes[axis][i]) * reach[axis];
-        bounds = {Vector3(place[3]), kind == Drop::Kind::Egg ? glm::sqrt(extents) : extents};
+                extents[i] += kind == BlobPrimitive::Kind::Egg ? axes[axis][i] * axes[axis][i] : std::abs(axes[axis][i]) * reach[axis];
+        bounds = {Vector3(toModel[3]), kind == BlobPrimitive::Kind::Egg ? glm::sqrt(extents) : extents};
     }
 
     float Distance(Vector3 p) const
     {
         switch (kind) {
-        case Drop::Kind::Egg: {
-            const Vector3 q = turn * p + move;
+        case BlobPrimitive::Kind::Egg: {
+            const Vector3 q = toLocal * p + offset;
             const float length = glm::length(q);
             // One Newton step towards the ball's surface, measured in model space.
-            return length > 1e-5f ? (length - 1) * length / glm::length(q * turn) : -least;
+            return length > 1e-5f ? (length - 1) * length / glm::length(q * toLocal) : -least;
         }
-        case Drop::Kind::Limb:
+        case BlobPrimitive::Kind::Limb:
             return LimbDistance(p);
-        case Drop::Kind::Box: {
-            const Vector3 q = glm::abs(turn * p + move) - a;
+        case BlobPrimitive::Kind::Box: {
+            const Vector3 q = glm::abs(toLocal * p + offset) - a;
             return (glm::length(glm::max(q, Vector3(0))) + std::min(std::max({q.x, q.y, q.z}), 0.f) - radius) * scale;
         }
-        case Drop::Kind::Letters:
-            return letters->Distance(turn * p + move) * scale;
+        case BlobPrimitive::Kind::Text:
+            return text->Distance(toLocal * p + offset) * scale;
         }
         return 0;
     }
 
-    // Never deeper inside than the place really is. Distance overestimates an egg's depth along its long axes.
+    // Never deeper inside than the position really is. Distance overestimates an egg's depth along its long axes.
     float SafeDistance(Vector3 p) const
     {
         const float distance = Distance(p);
-        return kind == Drop::Kind::Egg && distance < 0 ? (glm::length(turn * p + move) - 1) * least : distance;
+        return kind == BlobPrimitive::Kind::Egg && distance < 0 ? (glm::length(toLocal * p + offset) - 1) * least : distance;
     }
 
 private:
@@ -109,7 +114,7 @@ private:
 
 namespace {
 // The smaller of two distances, blended smoothly where they are nearly equal.
-float Flow(float one, float other, float soft)
+float SmoothMinimum(float one, float other, float soft)
 {
     const float near = soft - std::abs(one - other);
     return std::min(one, other) - (near > 0 ? near * near / (4 * soft) : 0);
@@ -117,15 +122,15 @@ float Flow(float one, float other, float soft)
 }
 
 // Builds the mesh: one vertex in each grid cell that the surface crosses, joined by faces across the cell edges that it cuts.
-class Melt::Net {
+class BlobMesher::SurfaceNet {
 public:
-    Net(const Melt& melt, float cell) : m_Melt(melt), m_Cell(cell)
+    SurfaceNet(const BlobMesher& mesher, float cell) : m_Mesher(mesher), m_Cell(cell)
     {
         Vector3 least(Infinity), most(-Infinity);
-        for (const Piece& piece : melt.m_Solids) {
-            least = glm::min(least, piece.bounds.Min());
-            most = glm::max(most, piece.bounds.Max());
-            m_Softest = std::max(m_Softest, piece.soft);
+        for (const Primitive& primitive : mesher.m_Solids) {
+            least = glm::min(least, primitive.bounds.Min());
+            most = glm::max(most, primitive.bounds.Max());
+            m_Softest = std::max(m_Softest, primitive.soft);
         }
         const float room = m_Softest / 2 + 2 * cell; // soft blends bulge beyond both pieces
         m_Start = least - room;
@@ -157,22 +162,22 @@ public:
     void RefineBorder()
     {
         std::vector<float> borders;
-        for (const Vector3& place : places)
-            borders.push_back(m_Melt.Border(place));
+        for (const Vector3& position : positions)
+            borders.push_back(m_Mesher.BorderDistance(position));
         std::map<std::pair<uint32_t, uint32_t>, uint32_t> halves; // the vertex in the middle of each split edge
         const auto halve = [&](uint32_t a, uint32_t b) {
-            const auto [half, isNew] = halves.try_emplace(std::minmax(a, b), static_cast<uint32_t>(places.size()));
+            const auto [half, isNew] = halves.try_emplace(std::minmax(a, b), static_cast<uint32_t>(positions.size()));
             if (!isNew)
                 return;
-            const Vector3 way = places[b] - places[a];
+            const Vector3 way = positions[b] - positions[a];
             const Vector3 bulge = normals[b] * glm::dot(way, normals[b]) - normals[a] * glm::dot(way, normals[a]);
-            places.push_back((places[a] + places[b]) / 2.f + bulge / 8.f);
+            positions.push_back((positions[a] + positions[b]) / 2.f + bulge / 8.f);
             normals.push_back(Normalize(normals[a] + normals[b]));
         };
         for (size_t i = 0; i < triangles.size(); i += 3) {
             const uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
             const auto [least, most] = std::minmax({borders[a], borders[b], borders[c]});
-            const float edge = std::max(glm::distance(places[a], places[b]), glm::distance(places[b], places[c]));
+            const float edge = std::max(glm::distance(positions[a], positions[b]), glm::distance(positions[b], positions[c]));
             if (least > edge / 8 || most < 0)
                 continue;
             halve(a, b);
@@ -208,12 +213,12 @@ public:
         }
     }
 
-    std::vector<Vector3> places, normals;
+    std::vector<Vector3> positions, normals;
     std::vector<uint32_t> triangles;
 
 private:
     static constexpr int blockSize = 4;
-    using Near = std::vector<const Piece*>;
+    using Near = std::vector<const Primitive*>;
 
     size_t CornerIndex(glm::ivec3 c) const { return c.x + (m_Cells.x + 1) * (c.y + static_cast<size_t>(m_Cells.y + 1) * c.z); }
     size_t CellIndex(glm::ivec3 c) const { return c.x + m_Cells.x * (c.y + static_cast<size_t>(m_Cells.y) * c.z); }
@@ -222,8 +227,8 @@ private:
     static float Value(const Near& near, Vector3 p)
     {
         float value = Infinity;
-        for (const Piece* piece : near)
-            value = Flow(value, piece->Distance(p), piece->soft);
+        for (const Primitive* primitive : near)
+            value = SmoothMinimum(value, primitive->Distance(p), primitive->soft);
         return value;
     }
 
@@ -233,13 +238,13 @@ private:
         const float reach = m_Cell * blockSize * .87f; // from the middle to a corner
         m_Near.clear();
         float nearest = Infinity;
-        for (const Piece& piece : m_Melt.m_Solids) {
-            const float distance = piece.SafeDistance(middle);
+        for (const Primitive& primitive : m_Mesher.m_Solids) {
+            const float distance = primitive.SafeDistance(middle);
             if (distance < -reach - m_Cell)
                 return; // all inside
             nearest = std::min(nearest, distance);
             if (distance < reach + m_Softest + m_Cell)
-                m_Near.push_back(&piece);
+                m_Near.push_back(&primitive);
         }
         if (nearest > reach + m_Softest / 2 + m_Cell)
             return; // all outside
@@ -279,24 +284,25 @@ private:
                 ++cuts;
             }
         const Vector3 start = PlaceOf(cell) + sum * (m_Cell / cuts);
-        Vector3 place = start, normal;
+        Vector3 position = start, normal;
         for (int pull = 0; pull < 4; ++pull) {
-            // Four samples around the place give both the distance and its gradient.
+            // Four samples around the position give both the distance and its gradient.
             const float step = m_Cell * .1f;
             float distance = 0;
             Vector3 slope(0);
             for (const Vector3& way : {Vector3(1, -1, -1), Vector3(-1, -1, 1), Vector3(-1, 1, -1), Vector3(1, 1, 1)}) {
-                const float value = Value(m_Near, place + way * step);
+                const float value = Value(m_Near, position + way * step);
                 distance += value / 4;
                 slope += way * (value / (4 * step));
             }
             normal = Normalize(slope);
             if (pull < 3)
-                place = start + MoveTowards(Vector3(0), place - slope * (distance / std::max(glm::dot(slope, slope), .1f)) - start, m_Cell);
+                position =
+                    start + MoveTowards(Vector3(0), position - slope * (distance / std::max(glm::dot(slope, slope), .1f)) - start, m_Cell);
         }
-        m_VertexOfCell[CellIndex(cell)] = static_cast<int>(places.size());
-        m_Found.emplace_back(cell, static_cast<int>(places.size()));
-        places.push_back(place);
+        m_VertexOfCell[CellIndex(cell)] = static_cast<int>(positions.size());
+        m_Found.emplace_back(cell, static_cast<int>(positions.size()));
+        positions.push_back(position);
         normals.push_back(normal);
     }
 
@@ -326,7 +332,8 @@ private:
                     triangles.push_back(corners[i]);
             };
             // Split the quad along its shorter diagonal.
-            if (glm::distance(places[corners[0]], places[corners[2]]) <= glm::distance(places[corners[1]], places[corners[3]])) {
+            if (glm::distance(positions[corners[0]], positions[corners[2]]) <=
+                glm::distance(positions[corners[1]], positions[corners[3]])) {
                 add(0, 1, 2);
                 add(0, 2, 3);
             } else {
@@ -336,7 +343,7 @@ private:
         }
     }
 
-    const Melt& m_Melt;
+    const BlobMesher& m_Mesher;
     const float m_Cell;
     float m_Softest = 0;
     Vector3 m_Start;
@@ -347,79 +354,82 @@ private:
     Near m_Near; // pieces that affect the current block
 };
 
-Melt::Melt(std::span<const Drop> drops)
+BlobMesher::BlobMesher(std::span<const BlobPrimitive> primitives)
 {
-    for (const Drop& drop : drops)
-        (drop.role == Drop::Role::Solid ? m_Solids : drop.role == Drop::Role::Second ? m_Seconds : m_Tints).emplace_back(drop);
+    for (const BlobPrimitive& primitive : primitives)
+        (primitive.role == BlobPrimitive::Role::Solid    ? m_Solids
+         : primitive.role == BlobPrimitive::Role::Second ? m_Seconds
+                                                         : m_Tints)
+            .emplace_back(primitive);
 
     // Thin parts such as fingers bend at a sharp crease, thick ones such as elbows in a smooth curve.
-    for (const Piece& piece : m_Solids)
-        if (piece.bone >= 0) {
-            m_Passages.resize(std::max<size_t>(m_Passages.size(), piece.bone + 1), .045f);
-            const Vector3 size = piece.bounds.extents;
-            const float thinnest =
-                piece.kind == Drop::Kind::Limb ? std::min(piece.radius, piece.endRadius) : std::min({size.x, size.y, size.z});
-            m_Passages[piece.bone] = std::clamp(.75f * thinnest, .015f, m_Passages[piece.bone]);
+    for (const Primitive& primitive : m_Solids)
+        if (primitive.bone >= 0) {
+            m_BlendDistances.resize(std::max<size_t>(m_BlendDistances.size(), primitive.bone + 1), .045f);
+            const Vector3 size = primitive.bounds.extents;
+            const float thinnest = primitive.kind == BlobPrimitive::Kind::Limb ? std::min(primitive.radius, primitive.endRadius)
+                                                                               : std::min({size.x, size.y, size.z});
+            m_BlendDistances[primitive.bone] = std::clamp(.75f * thinnest, .015f, m_BlendDistances[primitive.bone]);
         }
 }
 
-Melt::~Melt() = default;
+BlobMesher::~BlobMesher() = default;
 
-void Melt::AddSkinTo(Mesh& mesh, float cell) const
+void BlobMesher::AddSurfaceTo(Mesh& mesh, float cell) const
 {
     if (m_Solids.empty())
         return;
-    Net net(*this, cell / Mesh::fineness);
-    net.Make();
+    SurfaceNet surface(*this, cell / Mesh::levelOfDetail);
+    surface.Make();
     // Not for characters: they are fine enough, and there are many of them. Slow machines draw coarse meshes anyway.
-    if (!m_Seconds.empty() && m_Passages.empty() && Mesh::fineness >= 1)
+    if (!m_Seconds.empty() && m_BlendDistances.empty() && Mesh::levelOfDetail >= 1)
         for (int times = 0; times < 2; ++times)
-            net.RefineBorder();
+            surface.RefineBorder();
     const uint32_t first = static_cast<uint32_t>(mesh.vertices.size());
-    for (const uint32_t corner : net.triangles)
+    for (const uint32_t corner : surface.triangles)
         mesh.triangles.push_back(first + corner);
-    for (size_t i = 0; i < net.places.size(); ++i) {
-        const Vector3 place = net.places[i];
+    for (size_t i = 0; i < surface.positions.size(); ++i) {
+        const Vector3 position = surface.positions[i];
         VertexLook look;
-        look.border = Border(place);
-        for (const Piece& tint : m_Tints) {
-            const float share = Clamp01((tint.soft - tint.Distance(place)) / std::max(2 * tint.soft, 1e-5f));
+        look.border = BorderDistance(position);
+        for (const Primitive& tint : m_Tints) {
+            const float share = Clamp01((tint.soft - tint.Distance(position)) / std::max(2 * tint.soft, 1e-5f));
             look.tint = look.tint * Lerp(Color(), tint.tint, share * share * (3 - 2 * share));
         }
-        mesh.vertices.push_back(place);
-        mesh.normals.push_back(net.normals[i]);
+        mesh.vertices.push_back(position);
+        mesh.normals.push_back(surface.normals[i]);
         mesh.looks.push_back(look);
     }
 }
 
-float Melt::Border(Vector3 place) const
+float BlobMesher::BorderDistance(Vector3 position) const
 {
     float border = VertexLook().border;
-    for (const Piece& second : m_Seconds)
-        border = Flow(border, second.Distance(place), second.soft);
+    for (const Primitive& second : m_Seconds)
+        border = SmoothMinimum(border, second.Distance(position), second.soft);
     return border;
 }
 
-BoneWeights Melt::CarriersOf(Vector3 place) const
+BoneWeights BlobMesher::BoneWeightsAt(Vector3 position) const
 {
     std::array<std::pair<float, int>, 4> nearest; // distance and bone
     nearest.fill({Infinity, -1});
-    for (const Piece& piece : m_Solids) {
-        const float distance = piece.Distance(place);
-        // A bone that is already in the list keeps only its nearest drop.
-        auto at = std::ranges::find(nearest, piece.bone, &std::pair<float, int>::second);
+    for (const Primitive& primitive : m_Solids) {
+        const float distance = primitive.Distance(position);
+        // A bone that is already in the list keeps only its nearest primitive.
+        auto at = std::ranges::find(nearest, primitive.bone, &std::pair<float, int>::second);
         if (at == nearest.end())
             at = nearest.end() - 1;
         if (distance >= at->first)
             continue;
-        *at = {distance, piece.bone};
+        *at = {distance, primitive.bone};
         std::ranges::sort(nearest);
     }
     BoneWeights weights;
     float sum = 0;
     for (size_t i = 0; i < nearest.size(); ++i) {
         const auto [distance, bone] = nearest[i];
-        const float share = bone < 0 ? 0 : std::max(0.f, 1 - (distance - nearest[0].first) / m_Passages[bone]);
+        const float share = bone < 0 ? 0 : std::max(0.f, 1 - (distance - nearest[0].first) / m_BlendDistances[bone]);
         weights.bones[i] = share > 0 ? static_cast<uint8_t>(bone) : 0;
         weights.shares[i] = share * share;
         sum += weights.shares[i];

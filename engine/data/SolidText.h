@@ -3,14 +3,14 @@
 
 namespace engine {
 // Text as a solid: plump upright letters, centred on the origin and readable from the front.
-class Letters {
+class SolidText {
 public:
-    Letters(std::string_view words, float size, float depth); // size: line height
-    float Distance(Vector3 place) const;                      // to the surface; negative inside
+    SolidText(std::string_view words, float size, float depth); // size: line height
+    float Distance(Vector3 position) const;                     // to the surface; negative inside
     Vector3 HalfSize() const { return m_HalfSize; }
 
 private:
-    float Flat(Vector2 place) const; // 2D distance to the letters' outlines; negative inside
+    float OutlineDistance(Vector2 position) const; // 2D distance to the letters' outlines; negative inside
 
     Vector3 m_HalfSize;
     float m_Edge = 0; // radius of the rounded edges

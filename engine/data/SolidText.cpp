@@ -1,4 +1,4 @@
-#include "Letters.h"
+#include "SolidText.h"
 #include "Files.h"
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -51,11 +51,11 @@ private:
         letters.emplace_back();
         FT_Outline_Funcs functions{};
         functions.move_to = [](const FT_Vector* to, void* self) {
-            static_cast<OutlineReader*>(self)->m_At = static_cast<OutlineReader*>(self)->Place(to);
+            static_cast<OutlineReader*>(self)->m_At = static_cast<OutlineReader*>(self)->Position(to);
             return 0;
         };
         functions.line_to = [](const FT_Vector* to, void* self) {
-            static_cast<OutlineReader*>(self)->AddStroke(static_cast<OutlineReader*>(self)->Place(to));
+            static_cast<OutlineReader*>(self)->AddStroke(static_cast<OutlineReader*>(self)->Position(to));
             return 0;
         };
         functions.conic_to = [](const FT_Vector* by, const FT_Vector* to, void* self) {
@@ -70,7 +70,7 @@ private:
         width += m_Face->glyph->metrics.horiAdvance * m_Unit + plumpness;
     }
 
-    Vector2 Place(const FT_Vector* at) const { return {width + at->x * m_Unit, at->y * m_Unit}; }
+    Vector2 Position(const FT_Vector* at) const { return {width + at->x * m_Unit, at->y * m_Unit}; }
 
     void AddStroke(Vector2 to)
     {
@@ -81,10 +81,10 @@ private:
 
     void AddCurve(const FT_Vector* by, const FT_Vector* then, const FT_Vector* end)
     {
-        const Vector2 a = m_At, to = Place(end);
+        const Vector2 a = m_At, to = Position(end);
         // A quadratic curve equals a cubic one whose two control points lie two thirds of the way to its single one.
         const float reach = by == then ? 2 / 3.f : 1;
-        const Vector2 b = glm::mix(a, Place(by), reach), c = glm::mix(to, Place(then), reach);
+        const Vector2 b = glm::mix(a, Position(by), reach), c = glm::mix(to, Position(then), reach);
         const int steps = 6;
         for (int step = 1; step <= steps; ++step) {
             const float t = static_cast<float>(step) / steps, s = 1 - t;
@@ -98,15 +98,15 @@ private:
     Vector2 m_At;
 };
 
-float DistanceToOutline(const std::vector<Stroke>& strokes, Vector2 place)
+float DistanceToOutline(const std::vector<Stroke>& strokes, Vector2 position)
 {
     float square = Infinity;
     int turns = 0;
     for (const auto& [from, to] : strokes) {
-        const Vector2 way = to - from, off = place - from;
+        const Vector2 way = to - from, off = position - from;
         const Vector2 rest = off - way * Clamp01(glm::dot(off, way) / glm::dot(way, way));
         square = std::min(square, glm::dot(rest, rest));
-        if ((from.y <= place.y) != (to.y <= place.y)) {
+        if ((from.y <= position.y) != (to.y <= position.y)) {
             const float side = way.x * off.y - way.y * off.x;
             if (to.y > from.y ? side > 0 : side < 0)
                 turns += to.y > from.y ? 1 : -1;
@@ -117,7 +117,7 @@ float DistanceToOutline(const std::vector<Stroke>& strokes, Vector2 place)
 
 }
 
-Letters::Letters(std::string_view words, float size, float depth)
+SolidText::SolidText(std::string_view words, float size, float depth)
 {
     const OutlineReader outlines(words);
     const Vector2 start(-letterMargin, -.25f - letterMargin);
@@ -136,8 +136,8 @@ Letters::Letters(std::string_view words, float size, float depth)
         for (int row = std::max(first.y, 0); row <= std::min(last.y, m_Rows - 1); ++row)
             for (int column = std::max(first.x, 0); column <= std::min(last.x, m_Columns - 1); ++column) {
                 float& distance = m_Distances[static_cast<size_t>(row) * m_Columns + column];
-                const Vector2 place = start + Vector2(column, row) * letterCell;
-                distance = std::min(distance, (DistanceToOutline(letter, place) - plumpness) * size);
+                const Vector2 position = start + Vector2(column, row) * letterCell;
+                distance = std::min(distance, (DistanceToOutline(letter, position) - plumpness) * size);
             }
     }
     m_Cell = letterCell * size;
@@ -145,10 +145,11 @@ Letters::Letters(std::string_view words, float size, float depth)
     m_HalfSize = {(outlines.width / 2 + plumpness) * size, .6f * size, depth / 2};
 }
 
-float Letters::Flat(Vector2 place) const
+float SolidText::OutlineDistance(Vector2 position) const
 {
     // x points to the reader's left.
-    const Vector2 at(m_Columns * .5f - .5f - place.x / m_Cell, (place.y / m_Cell) + (capitalHeight / 2 + .25f + letterMargin) / letterCell);
+    const Vector2 at(m_Columns * .5f - .5f - position.x / m_Cell,
+                     (position.y / m_Cell) + (capitalHeight / 2 + .25f + letterMargin) / letterCell);
     const float column = std::clamp(at.x, 0.f, m_Columns - 1.001f), row = std::clamp(at.y, 0.f, m_Rows - 1.001f);
     const int i = static_cast<int>(column), j = static_cast<int>(row);
     const float* cell = &m_Distances[static_cast<size_t>(j) * m_Columns + i];
@@ -156,9 +157,9 @@ float Letters::Flat(Vector2 place) const
     return glm::mix(below, above, row - j) + glm::distance(at, Vector2(column, row)) * m_Cell;
 }
 
-float Letters::Distance(Vector3 place) const
+float SolidText::Distance(Vector3 position) const
 {
-    const Vector2 over(Flat({place.x, place.y}) + m_Edge, std::abs(place.z) - (m_HalfSize.z - m_Edge));
+    const Vector2 over(OutlineDistance({position.x, position.y}) + m_Edge, std::abs(position.z) - (m_HalfSize.z - m_Edge));
     return glm::length(glm::max(over, Vector2(0))) + std::min(std::max(over.x, over.y), 0.f) - m_Edge;
 }
 }
