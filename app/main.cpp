@@ -130,9 +130,9 @@ int main(int count, char** words)
         std::fprintf(stderr, "The game cannot start: %s\n", error.what());
         return 1;
     }
-    Log::KeepIn(Installation::Folder() + "/log.txt");
+    Log::OpenFile(Installation::Folder() + "/log.txt");
     D::LoggingEnabled = arguments->isDeveloper;
-    Log::onlyTroubles = !arguments->isDeveloper;
+    Log::onlyErrors = !arguments->isDeveloper;
     Files::SetInstallation(Installation::Folder());
     Device::streamingFolder = Files::Content();
 

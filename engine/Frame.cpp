@@ -20,29 +20,29 @@ void Frame::Run()
 {
     Time::BeginFrame();
     Audio::BeginFrame();
-    Life::RunPosts();
+    Lifecycle::RunPostedCalls();
     CameraTexture::Update();
     PreparedScene::Advance();
 
-    Life::FirstFrameHooks();
+    Lifecycle::RunFirstFrameHooks();
     Input::BeginFrame();
     NetworkManager::Deliver();
     EventSystem::Update();
 
     Physics::Advance(Time::game);
 
-    Life::FirstFrameHooks();
-    Life::FrameHooks();
+    Lifecycle::RunFirstFrameHooks();
+    Lifecycle::RunFrameHooks();
 
     Tween::Advance();
-    Life::DelayedCalls();
-    Life::Routines();
+    Lifecycle::RunDelayedCalls();
+    Lifecycle::ResumeRoutines();
 
     RagdollRig::RestoreAnimatedPose();
     Animator::AdvanceAll();
 
-    Life::FirstFrameHooks();
-    Life::AfterFrameHooks();
+    Lifecycle::RunFirstFrameHooks();
+    Lifecycle::RunAfterFrameHooks();
     Audio::EndFrame();
 
     ParticleSystem::AdvanceAll();
@@ -52,14 +52,14 @@ void Frame::Run()
         Display::Present();
     }
 
-    Life::EndOfFrameWaits();
+    Lifecycle::ResumeAtEndOfFrame();
 
-    Life::Destruction();
-    if (Life::IsSceneDue()) {
-        Life::LeaveScene();
+    Lifecycle::DestroyPending();
+    if (Lifecycle::IsSceneSwitchPending()) {
+        Lifecycle::LeaveScene();
         Physics::BeginScene();
         PreparedScene::BecomeCurrent();
-        Life::EnterScene();
+        Lifecycle::EnterScene();
     }
 }
 }

@@ -69,7 +69,7 @@ void Animator::Playback::ContinueFrom(Playback& older)
         }
     for (Behaviour& left : older.m_Behaviours)
         if (left.behaviour)
-            left.behaviour->Forget();
+            left.behaviour->InvalidateReferences();
     for (size_t i = 0; i < m_Layers.size(); ++i)
         if (m_Layers[i].state < 0)
             Start(i, true);

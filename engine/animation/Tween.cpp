@@ -49,7 +49,7 @@ struct TweenRun : Object {
     void Finish()
     {
         isOver = true;
-        Forget();
+        InvalidateReferences();
     }
     void Notify(const char* event, const Callback<void()>& call)
     {
@@ -113,7 +113,7 @@ void TweenRun::AdvanceTo(double to)
     if (!isOver)
         Notify("OnUpdate", onUpdate);
     if (to == end && !isOver) {
-        Forget(); // first, so that callbacks see the tween as ended
+        InvalidateReferences(); // first, so that callbacks see the tween as ended
         Notify("OnComplete", onComplete);
     }
 }

@@ -69,7 +69,7 @@ void Audio::Record(const std::string& path)
         room.reserve(RecordedValues);
         service.recorded.reserve(RecordedValues);
     }
-    const Locked hold(service.mixer->lock);
+    const LockGuard hold(service.mixer->lock);
     service.mixer->recorded.swap(room);
 }
 
@@ -81,7 +81,7 @@ void Audio::BeginFrame()
     if (!service.hasDevice)
         MixElapsedTime(service);
     {
-        const Locked hold(service.mixer->lock);
+        const LockGuard hold(service.mixer->lock);
         service.time = service.mixer->Clock() / static_cast<double>(MixRate);
         for (const auto& playback : service.playing) {
             playback->position = playback->voice.Position();
@@ -116,7 +116,7 @@ void Audio::EndFrame()
         playback->isInMixer = true;
         voices.push_back(&playback->voice);
     }
-    const Locked hold(service.mixer->lock);
+    const LockGuard hold(service.mixer->lock);
     for (const auto& playback : service.playing)
         playback->voice.settings = playback->settings;
     service.mixer->voices.swap(voices);

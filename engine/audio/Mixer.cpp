@@ -45,7 +45,7 @@ void Limiter::Process(Block& sound)
 
 void Mixer::Fill(float* stereo, int frames)
 {
-    const Locked hold(lock);
+    const LockGuard hold(lock);
     [[maybe_unused]] const FlushDenormals fast;
     const bool isRecording = recorded.size() + 2 * frames <= recorded.capacity();
     for (int done = 0; done < frames;) {
@@ -67,7 +67,7 @@ void Mixer::DecodeAhead()
 {
     std::vector<std::shared_ptr<Stream>> streams; // shared ownership, as their voices may end meanwhile
     {
-        const Locked hold(lock);
+        const LockGuard hold(lock);
         for (const Voice* voice : voices)
             if (voice->GetStream())
                 streams.push_back(voice->GetStream());

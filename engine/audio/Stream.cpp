@@ -51,7 +51,7 @@ bool Stream::DecodeNext(Lock& lock)
     Piece next;
     Piece* place = nullptr;
     {
-        const Locked hold(lock);
+        const LockGuard hold(lock);
         place = FindOutdated(next.number);
         if (!place)
             return false;
@@ -63,7 +63,7 @@ bool Stream::DecodeNext(Lock& lock)
     next.values.resize((Start(next.number + 1) - Start(next.number)) * m_Channels);
     if (m_Reader->IsSound())
         m_Reader->Read(Start(next.number), next.values);
-    const Locked hold(lock);
+    const LockGuard hold(lock);
     std::swap(*place, next);
     return true;
 }

@@ -25,9 +25,9 @@ Source& TheSource()
 }
 }
 
-void Time::Drive(std::function<double()> source)
+void Time::SetSource(std::function<double()> source)
 {
-    isDriven = source != nullptr;
+    hasCustomSource = source != nullptr;
     TheSource().read = source ? std::move(source) : MachineSeconds;
     TheSource().last = -1;
     TheSource().carried = 0;
@@ -56,6 +56,6 @@ void Time::BeginFrame()
     real += passed;
     delta = passed * std::max(0.f, scale);
     game += passed * std::max(0.f, scale);
-    sinceLevel += passed * std::max(0.f, scale);
+    sinceSceneStart += passed * std::max(0.f, scale);
 }
 }

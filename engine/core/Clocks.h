@@ -7,8 +7,8 @@ enum class Clock { Game, Real };
 // The current time. These values change only at the start of a frame, and by at most 0.1 s of real time:
 // loading can block for seconds, and no fade, timer or wait may skip ahead by that.
 struct Time {
-    static inline double game = 0, real = 0; // seconds since the program started; game time is multiplied by `scale`
-    static inline double sinceLevel = 0;     // game seconds since the scene began
+    static inline double game = 0, real = 0;  // seconds since the program started; game time is multiplied by `scale`
+    static inline double sinceSceneStart = 0; // game seconds since the scene began
     static inline float delta = 0, realDelta = 0;
     static inline float scale = 1; // speed of game time; nobody owns it, so the last write wins; at 0 no physics steps run
     static inline int frame = 0;
@@ -20,9 +20,10 @@ struct Time {
     static int64_t Utc();    // milliseconds since 1970; not affected when the system clock is changed while the program runs
     static double Precise(); // for profiling marks only
     // From now on, reads the time (seconds) from `source`, or from the machine if null. Tests and film recording pass their own counter.
-    static void Drive(std::function<double()> source);
-    // True while time comes from a `source` set by `Drive`. Code then waits for the results of its threads, so that every run is the same.
-    static inline bool isDriven = false;
+    static void SetSource(std::function<double()> source);
+    // True while time comes from a `source` set by `SetSource`. Code then waits for the results of its threads, so that every run is the
+    // same.
+    static inline bool hasCustomSource = false;
 
     static void BeginFrame(); // called by Frame::Run
 };

@@ -21,8 +21,8 @@ struct ComponentType {
     int number; // consecutive, for use as an array index
     int order;  // of the step, frame and after-frame hooks: lower ones run first
     bool firstFrame, physicsStep, frame, afterFrame;
-    Component* (*make)();         // null for abstract classes; called by SceneObject::Add
-    mutable uint8_t flatPart = 0; // set and used only by Canvas: the kind of UI component, cached because it visits thousands each frame
+    Component* (*make)();       // null for abstract classes; called by SceneObject::Add
+    mutable uint8_t uiPart = 0; // set and used only by Canvas: the kind of UI component, cached because it visits thousands each frame
 
     template<class T>
     static const ComponentType& Of();
@@ -90,7 +90,7 @@ public:
 
 private:
     friend class SceneObject;
-    friend struct Life;
+    friend struct Lifecycle;
 
     bool m_IsEnabled = true;
     bool m_WasCreated = false, m_WasStarted = false; // OnCreate, OnFirstFrame

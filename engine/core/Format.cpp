@@ -30,10 +30,10 @@ std::string Fixed(double value, int digits)
 }
 
 // Formats by a pattern such as "0.00", "00" or "0.##": 0 is a digit that always shows, # one that is left out if it is a trailing zero.
-std::string Pictured(double value, std::string_view picture)
+std::string FormatByPattern(double value, std::string_view pattern)
 {
-    const size_t point = picture.find('.');
-    const std::string_view whole = picture.substr(0, point), fraction = point == picture.npos ? "" : picture.substr(point + 1);
+    const size_t point = pattern.find('.');
+    const std::string_view whole = pattern.substr(0, point), fraction = point == pattern.npos ? "" : pattern.substr(point + 1);
     std::string text = Fixed(std::abs(value), fraction.size());
     const size_t dot = std::min(text.find('.'), text.size());
     size_t least = std::count(whole.begin(), whole.end(), '0');
@@ -70,11 +70,11 @@ std::string FormatValue::ToText(std::string_view format) const
         const std::string_view rest = format.substr(1);
         if (!rest.empty() && std::from_chars(rest.data(), rest.data() + rest.size(), digits).ptr != rest.data() + rest.size())
             throw Error("there is no number format '" + std::string(format) + "'");
-        return kind == 'D' ? Pictured(value, std::string(std::clamp(digits, 1, 50), '0')) : Fixed(value, digits);
+        return kind == 'D' ? FormatByPattern(value, std::string(std::clamp(digits, 1, 50), '0')) : Fixed(value, digits);
     }
     if (format.find_first_not_of("0#.") != format.npos)
         throw Error("there is no number format '" + std::string(format) + "'");
-    return Pictured(value, format);
+    return FormatByPattern(value, format);
 }
 
 std::string FormatAll(std::string_view pattern, std::span<const FormatValue> values)

@@ -9,29 +9,29 @@ struct Frame {
     static void Close();                          // the program ends after this frame
     static bool IsClosing();                      // managers create no more objects then
 
-    static void StepHooks(), StepWaits(); // physics/ calls these in each step
+    static void RunPhysicsStepHooks(), ResumeAtPhysicsStep(); // physics/ calls these in each step
 };
 
-void Wake(SceneObject& root);                      // adds a tree from SceneObject::MakeSilent to the scene and runs its first hooks
+void Wake(SceneObject& root);                      // adds a tree from SceneObject::MakeDormant to the scene and runs its first hooks
 void SwitchScene(std::vector<SceneObject*> roots); // at the end of this frame; destroys the old scene completely before the new one starts
 
 // The parts of a frame that belong to core/. Only Frame::Run calls them (and tests that run a frame step by step).
-struct Life {
-    static void RunPosts();
-    static void FirstFrameHooks();
-    static void FrameHooks();
-    static void DelayedCalls();
-    static void Routines();
-    static void AfterFrameHooks();
-    static void EndOfFrameWaits();
-    static void Destruction();
-    static bool IsSceneDue();
+struct Lifecycle {
+    static void RunPostedCalls();
+    static void RunFirstFrameHooks();
+    static void RunFrameHooks();
+    static void RunDelayedCalls();
+    static void ResumeRoutines();
+    static void RunAfterFrameHooks();
+    static void ResumeAtEndOfFrame();
+    static void DestroyPending();
+    static bool IsSceneSwitchPending();
     static void LeaveScene();
     static void EnterScene();
     static void DestroyEverything(); // at the program's end
 
     // Life cycle of objects; called only within core/.
-    static void Begin(SceneObject& top); // adds the tree to the scene, but runs no hook yet
+    static void AddToScene(SceneObject& top); // adds the tree to the scene, but runs no hook yet
     static void Activate(SceneObject& object);
     static void Deactivate(SceneObject& object);
     static void Create(Component& component);
@@ -40,11 +40,11 @@ struct Life {
     static void Attach(SceneObject& object, SceneObject* parent, int index = -1);
     static void Detach(SceneObject& object);
     static void StopRoutines(Component& component);
-    static void DropCalls(const Component& component);
+    static void CancelCalls(const Component& component);
 
 private:
     static void DestroyAll(std::vector<Object*> targets);
     static void MarkDying(SceneObject& top, std::vector<Object*>& found);
-    static void LeaveDyingParents(SceneObject& top);
+    static void DetachSurvivors(SceneObject& top);
 };
 }

@@ -22,11 +22,11 @@ private:
 };
 
 // Holds a lock until the end of the block.
-class Locked {
+class LockGuard {
 public:
-    explicit Locked(Lock& lock) : m_Lock(lock) { m_Lock.Take(); }
-    ~Locked() { m_Lock.Release(); }
-    Locked(const Locked&) = delete;
+    explicit LockGuard(Lock& lock) : m_Lock(lock) { m_Lock.Take(); }
+    ~LockGuard() { m_Lock.Release(); }
+    LockGuard(const LockGuard&) = delete;
 
 private:
     Lock& m_Lock;

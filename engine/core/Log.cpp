@@ -10,8 +10,8 @@ static thread_local char thisThread; // its address identifies the thread
 static const char* const mainThread = &thisThread;
 
 namespace {
-FILE* kept;                           // the log file, open until the program ends
-constexpr long mostKept = 50'000'000; // bytes: a line every second for a whole week
+FILE* logFile;                           // the log file, open until the program ends
+constexpr long maxFileSize = 50'000'000; // bytes: a line every second for a whole week
 
 void Print(FILE* to, LogKind kind, const std::string& text)
 {
@@ -45,18 +45,18 @@ std::string WithoutMarkup(std::string_view text, bool forTerminal)
     return plain;
 }
 
-void Log::KeepIn(const std::string& file)
+void Log::OpenFile(const std::string& file)
 {
     std::rename(file.c_str(), (file + " before").c_str());
-    kept = std::fopen(file.c_str(), "w");
-    if (kept)
-        std::setvbuf(kept, nullptr, _IOLBF, 0); // write each line at once, so that a crash loses none
+    logFile = std::fopen(file.c_str(), "w");
+    if (logFile)
+        std::setvbuf(logFile, nullptr, _IOLBF, 0); // write each line at once, so that a crash loses none
 }
 
-void Log::Note(LogKind kind, std::string text)
+void Log::WriteToFile(LogKind kind, std::string text)
 {
-    if (kept && std::ftell(kept) < mostKept)
-        Print(kept, kind, WithoutMarkup(text, false));
+    if (logFile && std::ftell(logFile) < maxFileSize)
+        Print(logFile, kind, WithoutMarkup(text, false));
 }
 
 void Log::Write(LogKind kind, std::string text, const Object* about)
@@ -65,10 +65,10 @@ void Log::Write(LogKind kind, std::string text, const Object* about)
         Frame::Post([kind, text = std::move(text)] { Write(kind, text); });
         return;
     }
-    Note(kind, text);
+    WriteToFile(kind, text);
     static const bool isTerminal = isatty(STDERR_FILENO);
-    const bool isTrouble = kind != LogKind::Log && kind != LogKind::Warning; // warnings are for developers
-    if (toTerminal && (isTrouble || !onlyTroubles))
+    const bool isError = kind != LogKind::Log && kind != LogKind::Warning; // warnings are for developers
+    if (toTerminal && (isError || !onlyErrors))
         Print(stderr, kind, WithoutMarkup(text, isTerminal));
     const LogLine line{kind, std::move(text), about ? about->id : 0};
     try {

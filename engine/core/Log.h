@@ -13,11 +13,11 @@ struct LogLine {
 struct Log {
     // Callable from any thread; the main thread writes the lines of other threads.
     static void Write(LogKind kind, std::string text, const Object* about = nullptr);
-    static void Note(LogKind kind, std::string text); // writes only to the log file
-    static void KeepIn(const std::string& file);      // from now on, writes every line to `file`; renames an old one to "<file> before"
+    static void WriteToFile(LogKind kind, std::string text); // writes only to the log file
+    static void OpenFile(const std::string& file); // from now on, writes every line to `file`; renames an old one to "<file> before"
     static Delegate<const LogLine&> lines;
     static inline bool toTerminal = true;
-    static inline bool onlyTroubles = false; // print only errors to the terminal, for players
+    static inline bool onlyErrors = false; // print only errors to the terminal, for players
 };
 
 // Replaces `<b>` and `<color=#5BB8FF>` by terminal codes, or removes them when `forTerminal` is false.

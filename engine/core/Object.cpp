@@ -47,9 +47,9 @@ Object::Object() : id(TakeId())
 #endif
 }
 
-Object::~Object() { Forget(); }
+Object::~Object() { InvalidateReferences(); }
 
-void Object::Forget()
+void Object::InvalidateReferences()
 {
     Slots& slots = AllSlots();
     const uint32_t slot = id & SlotMask;
@@ -75,7 +75,7 @@ std::string ClassName(const std::type_info& type)
     return name;
 }
 
-void ThrowNone(const char* function)
+void ThrowNullReference(const char* function)
 {
     // "… engine::Ref<Rectangle>::operator->() const [T = Rectangle]"
     std::string_view text = function;

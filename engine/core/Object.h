@@ -34,7 +34,7 @@ public:
         return slot < s_SlotCount && s_Slots[slot] == id && id != 0;
     }
     // From now on all references to this object read as null.
-    void Forget();
+    void InvalidateReferences();
     static size_t Count(); // existing objects
 
     static constexpr int SlotBits = 24;
@@ -48,7 +48,7 @@ private:
 std::string ClassName(const Object& object);
 std::string ClassName(const std::type_info& type);
 
-[[noreturn]] void ThrowNone(const char* function); // "null reference to a <type>"; takes the type from the signature
+[[noreturn]] void ThrowNullReference(const char* function); // "null reference to a <type>"; takes the type from the signature
 
 // A reference to an object that may be destroyed. It then reads as null, and using it throws an Error, which the nearest callback
 // boundary (`Guard`) catches.
@@ -76,7 +76,7 @@ public:
     T* operator->() const
     {
         if (!Object::Exists(m_Id)) [[unlikely]]
-            ThrowNone(__PRETTY_FUNCTION__);
+            ThrowNullReference(__PRETTY_FUNCTION__);
         return m_Target;
     }
     T& operator*() const { return *operator->(); }
@@ -146,7 +146,7 @@ public:
     T* operator->() const
     {
         if (!m_Target) [[unlikely]]
-            ThrowNone(__PRETTY_FUNCTION__);
+            ThrowNullReference(__PRETTY_FUNCTION__);
         return m_Target.get();
     }
     T& operator*() const { return *operator->(); }

@@ -11,8 +11,8 @@ struct detail::RoutineRun {
     Component* component = nullptr;
     std::vector<Part> parts;
     Wait wait;
-    int askedInFrame = 0;
-    uint64_t askedInPass = 0;
+    int requestedInFrame = 0;
+    uint64_t requestedInPass = 0;
     bool isRunning = false, isStopped = false;
 };
 using detail::RoutineRun;
@@ -53,10 +53,10 @@ void End(RoutineRun& run)
     DestroyParts(run);
 }
 
-bool HasLostWriter(const Part part)
+bool IsMethodOwnerDestroyed(const Part part)
 {
     const auto& promise = part.promise();
-    return promise.writerMustLive && !Object::Exists(promise.writer);
+    return promise.isMethod && !Object::Exists(promise.methodOwner);
 }
 
 void Resume(RoutineRun& run)
@@ -68,7 +68,7 @@ void Resume(RoutineRun& run)
     while (!run.parts.empty()) {
         const Part part = run.parts.back();
         std::exception_ptr error;
-        if (HasLostWriter(part))
+        if (IsMethodOwnerDestroyed(part))
             error = std::make_exception_ptr(Error("this routine has ended, because the object that it belongs to was destroyed"));
         else {
             part.resume();
@@ -78,12 +78,12 @@ void Resume(RoutineRun& run)
                 break; // a real wait
             error = part.promise().error;
         }
-        const bool lostWriter = HasLostWriter(part);
+        const bool isMethodOwnerDestroyed = IsMethodOwnerDestroyed(part);
         run.parts.pop_back();
         part.destroy();
         if (!run.parts.empty())
             run.parts.back().promise().error = error;
-        else if (error && !lostWriter)
+        else if (error && !isMethodOwnerDestroyed)
             Guard(Object::Exists(run.owner) ? run.component : nullptr, "Routine", [&] { std::rethrow_exception(error); });
     }
     run.isRunning = false;
@@ -97,13 +97,13 @@ bool IsDue(const RoutineRun& run, bool atEndOfFrame)
 {
     switch (run.wait.kind) {
     case WaitKind::Frame:
-        return !atEndOfFrame && Time::frame > run.askedInFrame;
+        return !atEndOfFrame && Time::frame > run.requestedInFrame;
     case WaitKind::Game:
-        return !atEndOfFrame && Time::frame > run.askedInFrame && Time::game >= run.wait.until;
+        return !atEndOfFrame && Time::frame > run.requestedInFrame && Time::game >= run.wait.until;
     case WaitKind::Real:
-        return !atEndOfFrame && Time::frame > run.askedInFrame && Time::real >= run.wait.until;
+        return !atEndOfFrame && Time::frame > run.requestedInFrame && Time::real >= run.wait.until;
     case WaitKind::End:
-        return atEndOfFrame && run.askedInPass < pass;
+        return atEndOfFrame && run.requestedInPass < pass;
     case WaitKind::Other:
         return !run.wait.isActive(run.wait.what);
     default:
@@ -142,8 +142,8 @@ void RunPass(bool atEndOfFrame)
 void detail::RoutinePromise::Suspend(Wait wait) const
 {
     run->wait = wait;
-    run->askedInFrame = Time::frame;
-    run->askedInPass = pass;
+    run->requestedInFrame = Time::frame;
+    run->requestedInPass = pass;
     if (wait.kind == WaitKind::Other)
         ++waitingForOthers;
 }
@@ -190,7 +190,7 @@ RoutineHandle Component::StartRoutine(Routine routine)
     const Part part = routine.Release();
     if (!part)
         return {};
-    if (m_IsDying || !object->IsAlive() || !object->IsActive()) {
+    if (m_IsDying || !object->IsInScene() || !object->IsActive()) {
         part.destroy();
         Log::Write(LogKind::Warning, "a routine of " + ClassName(*this) + " cannot start: '" + object->name + "' is inactive", this);
         return {};
@@ -209,21 +209,21 @@ RoutineHandle Component::StartRoutine(Routine routine)
     return handle;
 }
 
-void Component::StopRoutines() { Life::StopRoutines(*this); }
+void Component::StopRoutines() { Lifecycle::StopRoutines(*this); }
 
-void Life::StopRoutines(Component& component)
+void Lifecycle::StopRoutines(Component& component)
 {
     for (size_t i = 0; component.routineCount > 0 && i < runs.size(); ++i)
         if (runs[i]->owner == component.id)
             RoutineHandle(runs[i]->number).Stop();
 }
 
-void Life::Routines() { RunPass(false); }
-void Life::EndOfFrameWaits() { RunPass(true); }
-void Frame::StepWaits()
+void Lifecycle::ResumeRoutines() { RunPass(false); }
+void Lifecycle::ResumeAtEndOfFrame() { RunPass(true); }
+void Frame::ResumeAtPhysicsStep()
 {
     const uint64_t now = ++pass;
-    ResumeDue([=](const RoutineRun& run) { return run.wait.kind == WaitKind::Step && run.askedInPass < now; });
+    ResumeDue([=](const RoutineRun& run) { return run.wait.kind == WaitKind::Step && run.requestedInPass < now; });
 }
 
 // Delayed calls
@@ -234,7 +234,7 @@ struct DelayedCall {
     double time;
     Callback<void()> call;
     float every;
-    int askedInFrame;
+    int requestedInFrame;
     bool isOver = false;
 };
 std::vector<DelayedCall> calls; // in the order in which they were requested
@@ -245,22 +245,22 @@ void Component::CallLater(float seconds, Callback<void()> call, float every)
     calls.push_back({id, Time::game + std::max(0.f, seconds), std::move(call), every, Time::frame});
 }
 
-void Component::CancelCalls() { Life::DropCalls(*this); }
+void Component::CancelCalls() { Lifecycle::CancelCalls(*this); }
 
-void Life::DropCalls(const Component& component)
+void Lifecycle::CancelCalls(const Component& component)
 {
     for (DelayedCall& call : calls)
         if (call.owner == component.id)
             call.isOver = true;
 }
 
-void Life::DelayedCalls()
+void Lifecycle::RunDelayedCalls()
 {
     // By time, then by the order of the requests. Calls may cancel or request others, so search again after each.
     for (;;) {
         size_t next = calls.size();
         for (size_t i = 0; i < calls.size(); ++i)
-            if (!calls[i].isOver && calls[i].askedInFrame < Time::frame && calls[i].time <= Time::game &&
+            if (!calls[i].isOver && calls[i].requestedInFrame < Time::frame && calls[i].time <= Time::game &&
                 (next == calls.size() || calls[i].time < calls[next].time))
                 next = i;
         if (next == calls.size())

@@ -22,7 +22,7 @@ struct RealSeconds {
 // Anything that ends by itself can be waited for too: routine handles, tweens, web requests, loads.
 // The routine continues in the frame in which the awaited thing ends. If that has already ended, the wait takes no frame.
 template<class T>
-concept Ending = requires(const T& t) {
+concept Awaitable = requires(const T& t) {
     { t.IsActive() } -> std::same_as<bool>;
 };
 
@@ -39,10 +39,10 @@ struct Wait {
 struct RoutineRun;
 
 struct RoutinePromise {
-    uint64_t writer = 0; // id of the object whose method this routine is
+    uint64_t methodOwner = 0; // id of the object whose method this routine is
     RoutineRun* run = nullptr;
     std::exception_ptr error;
-    bool writerMustLive = false;
+    bool isMethod = false;
 
     void Suspend(Wait wait) const;
 };
@@ -59,8 +59,8 @@ public:
         explicit promise_type(First& first, Rest&...)
         {
             if constexpr (std::is_base_of_v<Object, First>) {
-                writer = first.id;
-                writerMustLive = true;
+                methodOwner = first.id;
+                isMethod = true;
             }
         }
 
@@ -83,7 +83,7 @@ public:
         Suspended await_transform(Seconds s) { return {*this, {detail::WaitKind::Game, Time::game + s.seconds}}; }
         Suspended await_transform(RealSeconds s) { return {*this, {detail::WaitKind::Real, Time::real + s.seconds}}; }
 
-        template<Ending T>
+        template<Awaitable T>
         struct Ended {
             const RoutinePromise& promise;
             T what; // a copy, stored in the waiting routine
@@ -94,7 +94,7 @@ public:
             }
             T await_resume() const { return what; }
         };
-        template<Ending T>
+        template<Awaitable T>
         Ended<T> await_transform(T what)
         {
             return {*this, std::move(what)};

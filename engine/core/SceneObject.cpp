@@ -2,9 +2,9 @@
 #include "Frame.h"
 
 namespace engine {
-SceneObject::SceneObject(std::string name, SceneObject* parent, bool isAlive) : name(std::move(name)), m_IsAlive(isAlive)
+SceneObject::SceneObject(std::string name, SceneObject* parent, bool isInScene) : name(std::move(name)), m_IsInScene(isInScene)
 {
-    Life::Attach(*this, parent);
+    Lifecycle::Attach(*this, parent);
     Add(ComponentType::Of<Transform>());
 }
 
@@ -12,19 +12,19 @@ SceneObject::~SceneObject()
 {
     while (!m_Children.empty())
         delete m_Children.back();
-    Life::Detach(*this);
+    Lifecycle::Detach(*this);
     for (size_t i = m_Components.size(); i-- > 0;)
         delete m_Components[i];
 }
 
-SceneObject& SceneObject::MakeSilent(std::string name, SceneObject* parent)
+SceneObject& SceneObject::MakeDormant(std::string name, SceneObject* parent)
 {
-    return *new SceneObject(std::move(name), parent, parent && parent->m_IsAlive);
+    return *new SceneObject(std::move(name), parent, parent && parent->m_IsInScene);
 }
 
-void SceneObject::RemoveSilent(Component& component)
+void SceneObject::RemoveDormant(Component& component)
 {
-    if (m_IsAlive || &component == m_Transform)
+    if (m_IsInScene || &component == m_Transform)
         throw Error("a Transform cannot be removed, and a component in the scene only with Destroy");
     if (std::erase(m_Components, &component))
         delete &component;
@@ -32,7 +32,7 @@ void SceneObject::RemoveSilent(Component& component)
 
 Ref<SceneObject> NewSceneObject(std::string name, Ref<Transform> parent)
 {
-    return new SceneObject(std::move(name), parent ? parent->object : nullptr, parent ? parent->object->IsAlive() : true);
+    return new SceneObject(std::move(name), parent ? parent->object : nullptr, parent ? parent->object->IsInScene() : true);
 }
 
 bool SceneObject::IsActive() const
@@ -57,12 +57,12 @@ void SceneObject::SetActive(bool active)
         return;
     m_IsActive = active;
     ++Transform::changes; // layout rows and columns skip inactive objects
-    if (!m_IsAlive || (m_Parent && !m_Parent->IsActive()))
+    if (!m_IsInScene || (m_Parent && !m_Parent->IsActive()))
         return;
     if (active)
-        Life::Activate(*this);
+        Lifecycle::Activate(*this);
     else
-        Life::Deactivate(*this);
+        Lifecycle::Deactivate(*this);
 }
 
 void SceneObject::SurviveScenes()
@@ -99,20 +99,20 @@ Ref<SceneObject> FindByTag(std::string_view tag)
 }
 
 // Read by the constructor of the component that is being created.
-struct Making {
+struct Creation {
     SceneObject* object = nullptr;
     const ComponentType* type = nullptr;
 };
-static Making making;
+static Creation creation;
 
-static SceneObject* MakingObject()
+static SceneObject* ObjectOfNewComponent()
 {
-    if (!making.object)
+    if (!creation.object)
         throw Error("components must be created by SceneObject::Add");
-    return making.object;
+    return creation.object;
 }
 
-Component::Component() : object(MakingObject()), type(*making.type) { making = {}; }
+Component::Component() : object(ObjectOfNewComponent()), type(*creation.type) { creation = {}; }
 Component::~Component() = default;
 
 int ComponentType::NextNumber()
@@ -125,12 +125,12 @@ Component& SceneObject::Add(const ComponentType& type)
 {
     if (!type.make)
         throw Error("a component of an abstract class cannot be added to '" + name + "'");
-    making = {this, &type};
+    creation = {this, &type};
     Component* component;
     try {
         component = type.make();
     } catch (...) {
-        making = {};
+        creation = {};
         throw;
     }
     if (auto transform = dynamic_cast<Transform*>(component)) {
@@ -146,10 +146,10 @@ Component& SceneObject::Add(const ComponentType& type)
         m_Components.insert(m_Components.begin(), transform);
     } else
         m_Components.push_back(component);
-    if (m_IsAlive && IsActive()) {
-        Life::Create(*component);
+    if (m_IsInScene && IsActive()) {
+        Lifecycle::Create(*component);
         if (component->m_IsEnabled && IsActive())
-            Life::Enable(*component);
+            Lifecycle::Enable(*component);
     }
     return *component;
 }
@@ -163,11 +163,11 @@ void Component::SetEnabled(bool enabled)
     if (enabled == m_IsEnabled)
         return;
     m_IsEnabled = enabled;
-    if (!object->m_IsAlive || !m_WasCreated || !object->IsActive())
+    if (!object->m_IsInScene || !m_WasCreated || !object->IsActive())
         return;
     if (enabled)
-        Life::Enable(*this);
+        Lifecycle::Enable(*this);
     else
-        Life::Disable(*this);
+        Lifecycle::Disable(*this);
 }
 }

@@ -42,9 +42,9 @@ public:
     bool IsActive() const;    // it and all its parents
     bool IsDestroyed() const; // `Destroy` was called for it or a parent; it exists until the frame ends
     bool OwnDestroyed() const { return m_IsDestroyed; }
-    bool IsAlive() const { return m_IsAlive; } // false: part of a template or of a scene in preparation, so no hooks run
-    void SurviveScenes();                      // makes it a root object with the same world pose, and keeps it when the scene changes
-    std::string Path() const;                  // "Room/Couch/Cushion", for messages
+    bool IsInScene() const { return m_IsInScene; } // false: part of a template or of a scene in preparation, so no hooks run
+    void SurviveScenes();                          // makes it a root object with the same world pose, and keeps it when the scene changes
+    std::string Path() const;                      // "Room/Couch/Cushion", for messages
 
     template<class T>
     Ref<T> Add()
@@ -123,23 +123,23 @@ public:
     SceneObject* Parent() const { return m_Parent; }
 
     // Starts a tree outside the scene, in which no hook runs before `Wake` or `SwitchScene`. `New` can add objects to such a tree, too.
-    static SceneObject& MakeSilent(std::string name, SceneObject* parent = nullptr);
-    void RemoveSilent(Component& component); // only from such a tree; in the scene use `Destroy`
+    static SceneObject& MakeDormant(std::string name, SceneObject* parent = nullptr);
+    void RemoveDormant(Component& component); // only from such a tree; in the scene use `Destroy`
 
-    SceneObject(std::string name, SceneObject* parent, bool isAlive);
+    SceneObject(std::string name, SceneObject* parent, bool isInScene);
     ~SceneObject() override;
 
 private:
     friend class Component;
     friend class Transform;
-    friend struct Life;
+    friend struct Lifecycle;
     friend void Destroy(Ref<Object> target, float afterSeconds);
 
     std::vector<Component*> m_Components; // the Transform is always first
     std::vector<SceneObject*> m_Children;
     SceneObject* m_Parent = nullptr;
     Transform* m_Transform = nullptr;
-    bool m_IsActive = true, m_IsAlive = false, m_IsDestroyed = false, m_SurvivesScenes = false;
+    bool m_IsActive = true, m_IsInScene = false, m_IsDestroyed = false, m_SurvivesScenes = false;
     bool m_IsDying = false; // destruction has begun
 };
 

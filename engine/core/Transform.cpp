@@ -4,26 +4,26 @@
 namespace engine {
 const Transform::World& Transform::WorldPose() const
 {
-    if (m_IsWorldKept)
+    if (m_IsWorldCached)
         return m_World;
-    if (!IsKept())
-        if (const auto own = OwnPlace()) {
+    if (!CanCacheWorldPose())
+        if (const auto own = OwnWorldMatrix()) {
             m_World = {*own, Quaternion(1, 0, 0, 0)};
             return m_World;
         }
     const SceneObject* parent = object->Parent();
-    const Matrix4 local = glm::translate(Matrix4(1), PlacedPosition()) * glm::mat4_cast(m_Rotation) * glm::scale(Matrix4(1), m_Scale);
-    bool isParentKept = true;
+    const Matrix4 local = glm::translate(Matrix4(1), LayoutPosition()) * glm::mat4_cast(m_Rotation) * glm::scale(Matrix4(1), m_Scale);
+    bool isParentCached = true;
     if (parent) {
         const World& above = parent->transform().WorldPose();
-        isParentKept = parent->transform().m_IsWorldKept;
+        isParentCached = parent->transform().m_IsWorldCached;
         m_World.matrix = above.matrix * local;
         m_World.rotation = above.rotation * m_Rotation;
     } else {
         m_World.matrix = local;
         m_World.rotation = m_Rotation;
     }
-    m_IsWorldKept = isParentKept && IsKept();
+    m_IsWorldCached = isParentCached && CanCacheWorldPose();
     return m_World;
 }
 
@@ -31,9 +31,9 @@ void Transform::Changed()
 {
     ++changes;
     const auto forget = [](const auto& self, const SceneObject& at) -> void {
-        if (!at.transform().m_IsWorldKept) // then its children have no cached pose either
+        if (!at.transform().m_IsWorldCached) // then its children have no cached pose either
             return;
-        at.transform().m_IsWorldKept = false;
+        at.transform().m_IsWorldCached = false;
         for (const SceneObject* child : at.Children())
             self(self, *child);
     };
@@ -44,7 +44,7 @@ const Matrix4& Transform::ToWorld() const { return WorldPose().matrix; }
 Vector3 Transform::Position() const { return Vector3(WorldPose().matrix[3]); }
 Quaternion Transform::Rotation() const { return WorldPose().rotation; }
 Vector3 Transform::EulerAngles() const { return engine::EulerAngles(Rotation()); }
-Vector3 Transform::LocalPosition() const { return PlacedPosition(); }
+Vector3 Transform::LocalPosition() const { return LayoutPosition(); }
 Vector3 Transform::LocalEulerAngles() const { return engine::EulerAngles(m_Rotation); }
 
 Vector3 Transform::WorldScale() const
@@ -82,7 +82,7 @@ void Transform::SetRotation(Quaternion rotation)
     const SceneObject* parent = object->Parent();
     SetLocalRotation(parent ? glm::normalize(glm::conjugate(parent->transform().Rotation()) * rotation) : rotation);
 }
-void Transform::TakeLocalPose(const Transform& from)
+void Transform::CopyLocalPose(const Transform& from)
 {
     m_Position = from.m_Position;
     m_Rotation = from.m_Rotation;
@@ -163,10 +163,10 @@ int Transform::SiblingIndex() const
 void Transform::SetSiblingIndex(int index)
 {
     SceneObject* parent = object->m_Parent;
-    if (!parent && !object->IsAlive())
+    if (!parent && !object->IsInScene())
         return;
-    Life::Detach(*object);
-    Life::Attach(*object, parent, std::max(0, index));
+    Lifecycle::Detach(*object);
+    Lifecycle::Attach(*object, parent, std::max(0, index));
     Changed(); // layout rows and columns depend on the order of siblings
 }
 
@@ -183,28 +183,28 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose)
 
     const Vector3 position = Position(), scale = WorldScale();
     const Quaternion rotation = Rotation();
-    const Vector2 size = FlatSize();
-    const bool wasActive = object->IsAlive() && object->IsActive();
+    const Vector2 size = RectangleSize();
+    const bool wasActive = object->IsInScene() && object->IsActive();
 
-    Life::Detach(*object);
-    Life::Attach(*object, target);
-    ++parentings;
+    Lifecycle::Detach(*object);
+    Lifecycle::Attach(*object, target);
+    ++parentChanges;
     if (keepWorldPose) {
         m_Rotation = target ? glm::normalize(glm::conjugate(target->transform().Rotation()) * rotation) : rotation;
         const Vector3 above = target ? target->transform().WorldScale() : Vector3(1);
         for (int i = 0; i < 3; ++i)
             m_Scale[i] = std::abs(above[i]) > 1e-12f ? scale[i] / above[i] : scale[i];
-        SetFlatSize(size);
+        SetRectangleSize(size);
         SetPosition(position);
     }
     Changed();
 
-    if (target && target->IsAlive() && !object->IsAlive())
-        Life::Begin(*object);
-    const bool isActive = object->IsAlive() && object->IsActive();
+    if (target && target->IsInScene() && !object->IsInScene())
+        Lifecycle::AddToScene(*object);
+    const bool isActive = object->IsInScene() && object->IsActive();
     if (isActive && !wasActive)
-        Life::Activate(*object);
+        Lifecycle::Activate(*object);
     else if (!isActive && wasActive)
-        Life::Deactivate(*object);
+        Lifecycle::Deactivate(*object);
 }
 }

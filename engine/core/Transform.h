@@ -23,7 +23,7 @@ public:
     void SetLocalRotation(Quaternion rotation);
     void SetLocalEulerAngles(Vector3 degrees);
     void SetLocalScale(Vector3 scale);
-    void TakeLocalPose(const Transform& from); // copies the stored position, rotation and scale
+    void CopyLocalPose(const Transform& from); // copies the stored position, rotation and scale
     void LookAt(Vector3 point, Vector3 up = engine::Up);
     void Rotate(Vector3 degrees, bool aboutOwnAxes = true);
 
@@ -49,23 +49,23 @@ public:
     void SetSiblingIndex(int index);            // out of range: first or last
     bool IsBelow(const Transform& other) const; // true for itself as well
 
-    virtual bool IsFlat() const { return false; } // true for a Rectangle of the UI
+    virtual bool IsRectangle() const { return false; } // true for a Rectangle of the UI
 
     // The only way to change the parent. If the object becomes active or inactive by this, its hooks run inside the call.
     void SetParent(Ref<Transform> parent, bool keepWorldPose = true);
 
     // Increases with every write. Physics queries look for moved bodies only if it has changed.
     static inline uint64_t changes = 0;
-    static inline uint64_t parentings = 0; // increases with every change of a parent: physics then reassigns colliders to bodies
+    static inline uint64_t parentChanges = 0; // increases with every change of a parent: physics then reassigns colliders to bodies
 
 protected:
     // Position in the parent. UI rectangles compute it from their neighbours, so world poses are not cached for them and their children.
-    virtual Vector3 PlacedPosition() const { return m_Position; }
-    virtual bool IsKept() const { return true; } // false: the world pose is computed each time
-    // World matrix of an object that ignores its parents. Only called when IsKept returns false.
-    virtual std::optional<Matrix4> OwnPlace() const { return {}; }
-    virtual Vector2 FlatSize() const { return Vector2(0); } // preserved with the world pose when the parent changes
-    virtual void SetFlatSize(Vector2) {}
+    virtual Vector3 LayoutPosition() const { return m_Position; }
+    virtual bool CanCacheWorldPose() const { return true; } // false: the world pose is computed each time
+    // World matrix of an object that ignores its parents. Only called when CanCacheWorldPose returns false.
+    virtual std::optional<Matrix4> OwnWorldMatrix() const { return {}; }
+    virtual Vector2 RectangleSize() const { return Vector2(0); } // preserved with the world pose when the parent changes
+    virtual void SetRectangleSize(Vector2) {}
     void Changed(); // call after changing the pose: drops the cached world poses of this object and its children
 
     Vector3 m_Position{0}, m_Scale{1};
@@ -81,6 +81,6 @@ private:
     const World& WorldPose() const;
 
     mutable World m_World;
-    mutable bool m_IsWorldKept = false;
+    mutable bool m_IsWorldCached = false;
 };
 }

@@ -28,7 +28,7 @@ template<class T>
 Object* MakeAsset()
 {
     if constexpr (std::is_same_v<T, SceneObject>)
-        return &SceneObject::MakeSilent("");
+        return &SceneObject::MakeDormant("");
     else if constexpr (std::is_default_constructible_v<T>)
         return new T;
     else

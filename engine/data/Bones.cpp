@@ -17,7 +17,7 @@ void Bones::Make(Ref<Skeleton> from)
     bones.clear();
     for (const Skeleton::Bone& bone : from->bones) {
         SceneObject* parent = bone.parent < 0 ? object : bones[bone.parent]->object;
-        Transform& made = SceneObject::MakeSilent(bone.object, parent).transform();
+        Transform& made = SceneObject::MakeDormant(bone.object, parent).transform();
         made.SetLocalPosition(bone.offset);
         bones.push_back(made);
     }

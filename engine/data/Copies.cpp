@@ -106,10 +106,10 @@ public:
             made.origin = component->origin;
             m_Components.emplace_back(component, &made);
         }
-        to.transform().TakeLocalPose(from.transform());
+        to.transform().CopyLocalPose(from.transform());
         for (const SceneObject* child : from.Children())
             if (!child->IsDestroyed() || from.IsDestroyed())
-                MakeTree(*child, SceneObject::MakeSilent(child->name, &to));
+                MakeTree(*child, SceneObject::MakeDormant(child->name, &to));
         if (!from.OwnActive())
             to.SetActive(false);
     }
@@ -141,7 +141,7 @@ private:
 
 SceneObject& CopyTree(const SceneObject& original)
 {
-    SceneObject& made = SceneObject::MakeSilent(original.name);
+    SceneObject& made = SceneObject::MakeDormant(original.name);
     CopyInto(made, original);
     return made;
 }

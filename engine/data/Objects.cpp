@@ -89,7 +89,7 @@ void ReadChild(std::string_view path, const Yaml& value, SceneObject& parent, bo
         value.Error("'" + below->name + "' has no child '" + std::string(path) + "'" + DidYouMean(path, names) +
                     (IsRemoval(value) ? "" : " (to add one, write +/" + std::string(path) + ")"));
     } else {
-        SceneObject& made = SceneObject::MakeSilent(std::string(path), below);
+        SceneObject& made = SceneObject::MakeDormant(std::string(path), below);
         made.origin = value.Where();
         ReadObject(value, made, false);
     }
@@ -121,7 +121,7 @@ void ReadComponent(std::string_view key, const Yaml& value, SceneObject& object,
         return;
     }
     if (IsRemoval(value)) {
-        object.RemoveSilent(*component);
+        object.RemoveDormant(*component);
         return;
     }
     if (isAdded || !component) {

@@ -119,7 +119,7 @@ std::shared_ptr<PreparedScene> PreparedScene::Read(std::string_view name)
 
     const std::shared_ptr<PreparedScene> scene(new PreparedScene);
     scene->m_Name = name;
-    SceneObject& holder = SceneObject::MakeSilent("");
+    SceneObject& holder = SceneObject::MakeDormant("");
     const std::string worldOfPlay = std::exchange(Resources::world, WorldOf(name));
     ReadScene(path, holder, 0);
     Resources::world = worldOfPlay;

@@ -7,7 +7,7 @@ double Link::Now() { return std::chrono::duration<double>(std::chrono::steady_cl
 std::vector<Link::Event> Link::TakeEvents()
 {
     std::vector<Event> events;
-    Locked locked(m_Lock);
+    LockGuard locked(m_Lock);
     events.swap(m_Events);
     return events;
 }
@@ -15,7 +15,7 @@ std::vector<Link::Event> Link::TakeEvents()
 std::vector<Link::Command> Link::TakeCommands()
 {
     std::vector<Command> commands;
-    Locked locked(m_Lock);
+    LockGuard locked(m_Lock);
     commands.swap(m_Commands);
     return commands;
 }
@@ -23,7 +23,7 @@ std::vector<Link::Command> Link::TakeCommands()
 void Link::AddCommand(Command command)
 {
     {
-        Locked locked(m_Lock);
+        LockGuard locked(m_Lock);
         m_Commands.push_back(std::move(command));
     }
     Wake();
@@ -39,7 +39,7 @@ void Link::Close(const EndpointPtr& endpoint) { AddCommand({endpoint, {}}); }
 
 void Link::AddEvent(Event event)
 {
-    Locked locked(m_Lock);
+    LockGuard locked(m_Lock);
     m_Events.push_back(std::move(event));
 }
 

@@ -32,7 +32,7 @@ void RagdollRig::Build(Bones& bones)
     m_Joints.clear();
     for (const Skeleton::Bone& bone : skeleton.bones) {
         SceneObject* parent = bone.parent < 0 ? object : m_Joints[bone.parent]->object;
-        Transform& joint = SceneObject::MakeSilent(bone.joint, parent).transform();
+        Transform& joint = SceneObject::MakeDormant(bone.joint, parent).transform();
         joint.object->layer = object->layer;
         joint.SetLocalPosition(bone.offset);
         m_Joints.push_back(joint);

@@ -133,7 +133,7 @@ void World::Step(bool isFirstInFrame)
             if (!body->isDynamic)
                 body->ReadFrameMotion(passed);
     }
-    Frame::StepHooks();
+    Frame::RunPhysicsStepHooks();
     Sync();
     for (RagdollRig* rig : rigs)
         rig->m_State->BeforeForces();
@@ -167,7 +167,7 @@ void World::Step(bool isFirstInFrame)
     WriteExactPoses();
     m_Contacts->Collect(m_Simulation->dispatcher);
     m_Contacts->SendEvents();
-    Frame::StepWaits();
+    Frame::ResumeAtPhysicsStep();
     // Take over the transforms that handlers and routines wrote, before interpolated poses replace them. Colliders may have new parents.
     UpdateHierarchy();
     ReadTransforms();
@@ -264,10 +264,10 @@ BodyState* World::BodyOf(const SceneObject& object)
 // Assigns colliders to their bodies again after parents have changed, or bodies were added or removed.
 void World::UpdateHierarchy()
 {
-    if (!m_IsHierarchyDue && m_SeenParentings == Transform::parentings)
+    if (!m_IsHierarchyDue && m_SeenParentChanges == Transform::parentChanges)
         return;
     m_IsHierarchyDue = false;
-    m_SeenParentings = Transform::parentings;
+    m_SeenParentChanges = Transform::parentChanges;
     for (BodyState* body : bodies) {
         const SceneObject* parent = body->sceneObject.Parent();
         body->above = parent ? BodyOf(*parent) : nullptr;

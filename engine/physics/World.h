@@ -260,7 +260,7 @@ private:
     std::unique_ptr<ContactTable> m_Contacts;
     std::vector<SizeWatch> m_Sizes; // same indices as `colliders`
     bool m_IsHierarchyDue = false;
-    uint64_t m_SeenChanges = 0, m_SeenParentings = 0;
+    uint64_t m_SeenChanges = 0, m_SeenParentChanges = 0;
     Vector3 m_SeenGravity{0};
     double m_Time = 0;                         // game time at the end of the last step
     double m_WrittenAt = 0, m_StepWroteAt = 0; // game time of the last frame, and of the last frame that was followed by a step

@@ -71,7 +71,7 @@ public:
     void Add(std::unique_ptr<Job> job)
     {
         {
-            Locked locked(m_Lock);
+            LockGuard locked(m_Lock);
             m_New.push_back(std::move(job));
         }
         curl_multi_wakeup(m_Multi);
@@ -83,7 +83,7 @@ private:
         while (!m_IsStopping) {
             std::vector<std::unique_ptr<Job>> fresh;
             {
-                Locked locked(m_Lock);
+                LockGuard locked(m_Lock);
                 fresh.swap(m_New);
             }
             for (auto& job : fresh)

@@ -111,7 +111,7 @@ int Program::Run(const Options& options, const std::function<void()>& begin)
         if (Input::WaitForEvents(static_cast<int>((next - now) * 1000), options.isPhone))
             next = Time::Precise();
     }
-    Life::DestroyEverything();
+    Lifecycle::DestroyEverything();
     Frame::Run(); // flush pending sends and drop late results from worker threads
     Http::Stop();
     Audio::Close();

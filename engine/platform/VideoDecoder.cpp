@@ -199,7 +199,7 @@ VideoDecoder::~VideoDecoder() = default;
 const VideoDecoder::Frame* VideoDecoder::Next()
 {
     std::unique_lock lock(m_Thread->mutex);
-    if (Time::isDriven)
+    if (Time::hasCustomSource)
         m_Thread->changed.wait(lock, [&] { return !m_Thread->ready.empty() || m_Thread->isOver; });
     return m_Thread->ready.empty() ? nullptr : &m_Thread->ready.front(); // stays valid, since only Take removes it
 }

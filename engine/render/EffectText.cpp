@@ -14,7 +14,7 @@ public:
     void Read()
     {
         do {
-            SceneObject& object = SceneObject::MakeSilent(m_At ? "And" : "Main", m_Parent);
+            SceneObject& object = SceneObject::MakeDormant(m_At ? "And" : "Main", m_Parent);
             if (!m_At)
                 m_Parent = &object;
             ReadSystem(*object.Add<ParticleSystem>());

@@ -103,7 +103,7 @@ const AssetFolder<Sprite> modelPictures("model:", [](std::string_view name) -> S
     if (!model.mesh)
         return nullptr;
     return new PortraitSprite([mesh = model.mesh, color = std::string(model.color)] {
-        SceneObject& object = SceneObject::MakeSilent("Portrait");
+        SceneObject& object = SceneObject::MakeDormant("Portrait");
         const Ref<MeshRenderer> renderer = object.Add<MeshRenderer>();
         renderer->mesh = mesh;
         renderer->colors = color;

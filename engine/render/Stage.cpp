@@ -151,7 +151,7 @@ void Stage::SetLight()
 {
     const Theme& theme = m_Theme;
     m_Block.worldToClip = m_View.worldToClip;
-    m_Block.eye = Vector4(m_View.eye, Time::sinceLevel);
+    m_Block.eye = Vector4(m_View.eye, Time::sinceSceneStart);
     m_Block.toSun = Vector4(Normalize(theme.sunFrom), 0);
     m_Block.sun = Vector4(theme.sun, 0);
     m_Block.sky = Vector4(theme.sky, theme.apesEdge);

@@ -15,7 +15,7 @@ std::vector<Canvas*> enabled; // in the order of drawing
 enum class Part : uint8_t { Unknown, None, Canvas, WidgetGroup, Graphic, Selectable, ScrollView, Layout, FitContent };
 Part PartOf(Component& component)
 {
-    uint8_t& part = component.type.flatPart;
+    uint8_t& part = component.type.uiPart;
     if (part == 0)
         part = static_cast<uint8_t>(dynamic_cast<Canvas*>(&component)        ? Part::Canvas
                                     : dynamic_cast<WidgetGroup*>(&component) ? Part::WidgetGroup
@@ -127,7 +127,7 @@ private:
             SceneObject& child = *object.Children()[i];
             if (!child.OwnActive() || child.OwnDestroyed())
                 continue;
-            if (child.transform().IsFlat())
+            if (child.transform().IsRectangle())
                 Child(child, above, nullptr);
             else {
                 DrawContext context = above;
@@ -195,7 +195,7 @@ void WalkCanvas(const Canvas& canvas, Visit visit)
     context.up = toWorld[1];
     context.forward = toWorld[2];
     context.isUpright = canvas.space == Canvas::Space::Screen;
-    if (place.IsFlat())
+    if (place.IsRectangle())
         context.area = static_cast<Rectangle&>(place).Area();
     for (SceneObject* above = canvas.object->Parent(); above; above = above->Parent()) // groups above the canvas apply too
         if (auto group = above->Get<WidgetGroup>())
@@ -281,7 +281,7 @@ void Canvas::DrawScreenCanvases()
 Bounds Canvas::WorldBounds() const
 {
     Bounds bounds{transform().Position(), Vector3(0)};
-    if (space == Space::World && transform().IsFlat())
+    if (space == Space::World && transform().IsRectangle())
         for (Vector3 corner : static_cast<Rectangle&>(transform()).WorldCorners())
             bounds.Include({corner, Vector3(0)});
     return bounds;

@@ -15,7 +15,7 @@ static float Finite(float value) { return std::isfinite(value) ? value : 0; } //
 // Position of a screen point within a rectangle, 0 … 1 on each axis.
 static Vector2 ShareOf(const Transform& transform, Vector2 position)
 {
-    if (!transform.IsFlat())
+    if (!transform.IsRectangle())
         return Vector2(0);
     const auto corners = static_cast<const Rectangle&>(transform).WorldCorners();
     const Vector2 from = position - Vector2(corners[0]), right(corners[3] - corners[0]), up(corners[1] - corners[0]);
@@ -65,14 +65,15 @@ static Ref<Selectable> Neighbour(const Selectable& from, std::span<const Ref<Sel
         const auto corners = static_cast<Rectangle&>(control.transform()).WorldCorners();
         return Vector2(corners[0] + corners[2]) / 2.f;
     };
-    if (!from.transform().IsFlat())
+    if (!from.transform().IsRectangle())
         return {};
     const auto corners = static_cast<Rectangle&>(from.transform()).WorldCorners();
     const Vector2 edge = middleOf(from) + way * glm::abs(Vector2(corners[2] - corners[0])) / 2.f;
     Ref<Selectable> best;
     float most = 0;
     for (const Ref<Selectable>& other : all) {
-        if (other == &from || other->navigation.mode == Navigation::Mode::None || !other->transform().IsFlat() || !other->IsInteractable())
+        if (other == &from || other->navigation.mode == Navigation::Mode::None || !other->transform().IsRectangle() ||
+            !other->IsInteractable())
             continue;
         const Vector2 there = middleOf(*other) - edge;
         const float ahead = glm::dot(there, way), score = ahead / std::max(1.f, glm::dot(there, there));
@@ -206,7 +207,7 @@ void ScrollBar::OnAfterFrame()
 
 ScrollView::Range ScrollView::Measured() const
 {
-    if (!content || !transform().IsFlat())
+    if (!content || !transform().IsRectangle())
         return {Vector2(0), Vector2(0)};
     const Rect area = static_cast<Rectangle&>(transform()).Area();
     const Vector2 size = content->Size(), corner = Vector2(content->LocalPosition()) - size * content->pivot;

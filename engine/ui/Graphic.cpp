@@ -10,7 +10,7 @@ REGISTER(RawImage)
 
 void Graphic::CheckPosition() const
 {
-    if (!transform().IsFlat())
+    if (!transform().IsRectangle())
         throw Error("its object has no position on the canvas; add the lines x: and y:");
     if (const auto& rectangle = static_cast<const Rectangle&>(transform()); !rectangle.hasX || !rectangle.hasY)
         throw Error(rectangle.hasX ? "its object has no line y:" : "its object has no line x:");

@@ -37,7 +37,7 @@ const PlacedText& Label::Placed(Vector2 area) const
 
 Label::Measure Label::Measured() const
 {
-    const Vector2 area = transform().IsFlat() ? static_cast<Rectangle&>(transform()).Size() : Vector2(0);
+    const Vector2 area = transform().IsRectangle() ? static_cast<Rectangle&>(transform()).Size() : Vector2(0);
     const PlacedText& placed = Placed(area);
     return {placed.size, placed.width, placed.height, placed.lines, placed.fits};
 }

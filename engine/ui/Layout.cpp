@@ -13,7 +13,7 @@ std::vector<const Rectangle*> Layout::Items() const
     std::vector<const Rectangle*> items;
     for (const SceneObject* child : object->Children())
         if (child->OwnActive() && !child->OwnDestroyed())
-            if (child->transform().IsFlat())
+            if (child->transform().IsRectangle())
                 items.push_back(static_cast<const Rectangle*>(&child->transform()));
     return items;
 }

@@ -27,7 +27,7 @@ Rect Rectangle::AreaInParent() const
     }
     Rect area; // stays an empty area at the parent's origin if the parent is not a rectangle
     if (const SceneObject* parent = object->Parent())
-        if (parent->transform().IsFlat()) {
+        if (parent->transform().IsRectangle()) {
             const auto flat = static_cast<const Rectangle*>(&parent->transform());
             area = flat->Area();
             if (auto layout = parent->Get<Layout>(); layout && layout->IsEnabled())
@@ -61,13 +61,13 @@ Rect Rectangle::Area() const
     return {corner.x, corner.y, size.x, size.y};
 }
 
-Vector3 Rectangle::PlacedPosition() const
+Vector3 Rectangle::LayoutPosition() const
 {
     const Rect place = AreaInParent();
     return {place.x + place.width * pivot.x, place.y + place.height * pivot.y, m_Position.z};
 }
 
-std::optional<Matrix4> Rectangle::OwnPlace() const
+std::optional<Matrix4> Rectangle::OwnWorldMatrix() const
 {
     const auto canvas = object->Get<Canvas>();
     if (!canvas || canvas->space != Canvas::Space::Screen)
@@ -79,7 +79,7 @@ std::optional<Matrix4> Rectangle::OwnPlace() const
 
 void Rectangle::SetLocalPosition(Vector3 position)
 {
-    anchoredPosition += Vector2(position) - Vector2(PlacedPosition());
+    anchoredPosition += Vector2(position) - Vector2(LayoutPosition());
     m_Position.z = position.z;
     Changed();
 }

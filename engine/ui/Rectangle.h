@@ -24,7 +24,7 @@ public:
 
     void SetLocalPosition(Vector3 position) override;
     float Depth() const { return m_Position.z; }
-    bool IsFlat() const final { return true; }
+    bool IsRectangle() const final { return true; }
 
     // Whether its file has the lines `x:` and `y:`. A Graphic needs both.
     bool hasX = true, hasY = true;
@@ -34,11 +34,11 @@ public:
     Rect Fitted(Rect place) const; // with the size of its content if it has FitContent
 
 protected:
-    Vector3 PlacedPosition() const override;
-    bool IsKept() const override { return false; } // never cached, because it depends on its neighbours
-    std::optional<Matrix4> OwnPlace() const override;
-    Vector2 FlatSize() const override { return Size(); }
-    void SetFlatSize(Vector2 size) override { sizeDelta += size - Size(); }
+    Vector3 LayoutPosition() const override;
+    bool CanCacheWorldPose() const override { return false; } // never cached, because it depends on its neighbours
+    std::optional<Matrix4> OwnWorldMatrix() const override;
+    Vector2 RectangleSize() const override { return Size(); }
+    void SetRectangleSize(Vector2 size) override { sizeDelta += size - Size(); }
 
 private:
     Rect AreaInParent() const; // relative to the parent's pivot

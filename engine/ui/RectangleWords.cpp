@@ -5,7 +5,7 @@
 namespace engine {
 static Rectangle& RectangleOf(SceneObject& object)
 {
-    if (!object.transform().IsFlat()) {
+    if (!object.transform().IsRectangle()) {
         object.Add<Rectangle>();
         auto& made = static_cast<Rectangle&>(object.transform());
         made.hasX = made.hasY = false;

@@ -11,10 +11,10 @@ REGISTER(RealTimeRender, ToggleRendering)
 
 void RealTimeRender::OnFirstFrame()
 {
-    Time::Drive([this, now = 0.]() mutable { return now += 1. / std::max(1, FrameRate); });
+    Time::SetSource([this, now = 0.]() mutable { return now += 1. / std::max(1, FrameRate); });
 }
 
-void RealTimeRender::OnDestroy() { Time::Drive(nullptr); }
+void RealTimeRender::OnDestroy() { Time::SetSource(nullptr); }
 
 void RealTimeRender::OnAfterFrame()
 {

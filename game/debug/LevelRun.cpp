@@ -25,7 +25,7 @@ LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64
     Display::draws = false; // callers that need images switch it on
     Program::port = 0;
     Random::Seed(seed);
-    Time::Drive([] { return m_Now; });
+    Time::SetSource([] { return m_Now; });
     PreparedScene::most = Infinity; // the same result each time, however busy the machine is
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();

@@ -19,7 +19,7 @@ public:
     LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Seats seats = computers);
     // For a level that is the first of the given session.
     LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed = 3, Seats seats = computers);
-    ~LevelRun() { Time::Drive(nullptr); }
+    ~LevelRun() { Time::SetSource(nullptr); }
 
     static std::string Guid(int player) { return "player " + std::to_string(player); }
 

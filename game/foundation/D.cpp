@@ -19,7 +19,7 @@ static void Show(LogKind kind, std::string line, const Object* context = nullptr
     if (D::LoggingEnabled)
         engine::Log::Write(kind, std::move(line), context);
     else
-        engine::Log::Note(kind, std::move(line));
+        engine::Log::WriteToFile(kind, std::move(line));
 }
 
 Ref<DBGTags> D::Tags()

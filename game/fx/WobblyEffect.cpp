@@ -10,7 +10,7 @@ void WobblyEffect::MakeItWobble(const SceneObject& object, Vector3 worldPoint)
         if (IsWobbly(renderer->MaterialToDraw(i))) {
             const Ref<Material> material = renderer->materials()[i];
             material->Set("_hitPosition", Vector4(renderer->transform().ToLocalPoint(worldPoint), 0));
-            material->Set("_hitTime", static_cast<float>(Time::sinceLevel));
+            material->Set("_hitTime", static_cast<float>(Time::sinceSceneStart));
             material->Set("_hitForce", .75f);
         }
 }

@@ -138,7 +138,7 @@ void MyNetworkManager::Tell(const std::string& text)
 {
     if (D::LoggingEnabled)
         return;
-    Log::Note(LogKind::Log, text);
+    Log::WriteToFile(LogKind::Log, text);
     std::fprintf(stderr, "%s\n", text.c_str());
 }
 

@@ -34,7 +34,7 @@ BENCH("an animated character: 22 bones, two layers", "1 µs")
 BENCH("a tween that moves something", "0.03 µs")
 {
     double now = 0;
-    Time::Drive([&] { return now; });
+    Time::SetSource([&] { return now; });
     Frame::Run();
     std::vector<Ref<SceneObject>> objects;
     for (int i = 0; i < 1000; ++i) {
@@ -47,6 +47,6 @@ BENCH("a tween that moves something", "0.03 µs")
     for (const Ref<SceneObject>& object : objects)
         Destroy(object);
     Frame::Run();
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
     return bench::Microseconds(seconds / objects.size());
 }

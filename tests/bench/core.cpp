@@ -22,14 +22,14 @@ struct Scene {
     double now = 0;
     Scene()
     {
-        Time::Drive([this] { return now; });
+        Time::SetSource([this] { return now; });
         Frame::Run();
     }
     ~Scene()
     {
         Destroy(top);
         Frame::Run();
-        Time::Drive(nullptr);
+        Time::SetSource(nullptr);
     }
     void Run()
     {
@@ -45,7 +45,7 @@ BENCH("a frame with 5,000 components, three hooks each", "0.03 ms")
     for (int i = 0; i < 5000; ++i)
         scene.top->Add<Busy>();
     const double seconds = bench::SecondsPerCall([&] {
-        Frame::StepHooks();
+        Frame::RunPhysicsStepHooks();
         Frame::Run();
     });
     return bench::Milliseconds(seconds);

@@ -56,7 +56,7 @@ BENCH("copying a character: 91 objects, 271 components", "0.15 ms")
     const OtherContent content;
     std::ofstream(content.folder + "/templates/Bench ape.yaml") << Ape();
     const Ref<SceneObject> ape = Resources::Load<SceneObject>("Bench ape");
-    SceneObject& holder = SceneObject::MakeSilent("Holder"); // copies in it never wake: only the copying counts
+    SceneObject& holder = SceneObject::MakeDormant("Holder"); // copies in it never wake: only the copying counts
     const double seconds = bench::SecondsPerCall([&] { delete Instantiate(ape, holder.transform()).Get(); });
     delete &holder;
     return bench::Milliseconds(seconds) + " with freeing it";

@@ -45,8 +45,8 @@ struct Arena {
 
     void AddApe(Vector3 place)
     {
-        SceneObject& player = SceneObject::MakeSilent("Player");
-        SceneObject& body = SceneObject::MakeSilent("Body", &player);
+        SceneObject& player = SceneObject::MakeDormant("Player");
+        SceneObject& body = SceneObject::MakeDormant("Body", &player);
         auto bones = body.Add<Bones>();
         bones->Make(Resources::Load<Skeleton>("ape"));
         capsules.push_back(body.Add<RigidBody>());
@@ -56,7 +56,7 @@ struct Arena {
         shape->radius = .2f;
         shape->height = .8f;
         shape->center = {0, .4f, 0};
-        rigs.push_back(SceneObject::MakeSilent("Ragdoll", &player).Add<RagdollRig>());
+        rigs.push_back(SceneObject::MakeDormant("Ragdoll", &player).Add<RagdollRig>());
         rigs.back()->Build(*bones);
         player.transform().SetPosition(place);
         Wake(player);

@@ -16,7 +16,7 @@ std::string FrameOf(std::string_view scene, Vector2 size, Display::Quality quali
     const Display::Quality before = std::exchange(Display::quality, quality); // what is measured later has its own
     Display::WindowChanged();
     double now = 0;
-    Time::Drive([&] { return now += Time::step; });
+    Time::SetSource([&] { return now += Time::step; });
     PreparedScene::Read(scene)->Enter();
     for (int i = 0; i < 60; ++i) {
         Display::draws = i > 57;
@@ -26,7 +26,7 @@ std::string FrameOf(std::string_view scene, Vector2 size, Display::Quality quali
     for (SceneObject* root : std::vector<SceneObject*>(SceneRoots().begin(), SceneRoots().end()))
         Destroy(*root);
     Frame::Run();
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
     Display::quality = before;
     return bench::Milliseconds(seconds);
 }

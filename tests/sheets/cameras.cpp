@@ -68,7 +68,7 @@ private:
 // How the camera moves, as rows of frames and as numbers.
 SHEET("camera")
 {
-    Time::Drive([] { return CameraFilm::now; });
+    Time::SetSource([] { return CameraFilm::now; });
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     PreparedScene::Read("Look arena")->Enter();
     CameraFilm film;
@@ -95,7 +95,7 @@ SHEET("camera")
     shake->Initialise(.2f, .4f, true);
     camera->LoadAdditiveModule(shake, .4f);
     film.Take("shake", .6);
-    auto& holder = SceneObject::MakeSilent("Breath");
+    auto& holder = SceneObject::MakeDormant("Breath");
     FindField(*Ref<IdleMovementCameraModule>(holder.Add<IdleMovementCameraModule>()), "b_InitialisedInInspector").As<bool>() = true;
     Wake(holder);
     camera->LoadAdditiveModule(holder.Get<IdleMovementCameraModule>(), -1);
@@ -135,5 +135,5 @@ SHEET("camera")
     film.Picture("in focus");
     effects->SetBlurEnabled(true);
     film.Picture("blurred");
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
 }

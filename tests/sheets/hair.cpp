@@ -13,7 +13,7 @@ SHEET("hair")
     Display::Open({.title = "sheet", .width = 960, .height = 540});
     Display::quality = Display::Quality::Full;
     double now = 0;
-    Time::Drive([&] { return now += Time::step; });
+    Time::SetSource([&] { return now += Time::step; });
     const Ref<Camera> camera = New<SceneObject>("Eye")->Add<Camera>();
     camera->fieldOfView = 32;
     camera->transform().SetPosition({0, .95f, -3.6f});
@@ -40,7 +40,7 @@ SHEET("hair")
             all.Add(Display::Screenshot());
     }
     sheets::Save("hair", all.Picture());
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
 }
 
 // A single model in the breeze, six frames from eight seconds: `sway alien/Lolly hair_script`. Flags of the component may follow.
@@ -51,7 +51,7 @@ SHEET("sway")
     Display::Open({.title = "sheet", .width = 640, .height = 360});
     Display::quality = Display::Quality::Full;
     double now = 0;
-    Time::Drive([&] { return now += .2; });
+    Time::SetSource([&] { return now += .2; });
     const Ref<MeshRenderer> plant = New<SceneObject>("Plant")->Add<MeshRenderer>();
     plant->mesh = Resources::Load<Mesh>(words[1]);
     plant->mesh->Prepare();
@@ -70,5 +70,5 @@ SHEET("sway")
             all.Add(Display::Screenshot());
     }
     sheets::Save("sway", all.Picture());
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
 }

@@ -96,7 +96,7 @@ void DrawAll(bool isPhone, const std::string& language)
 // `./test sheet menus CustomGamePanel picked` with the question where to play the first game.
 SHEET("menus")
 {
-    Time::Drive([] { return now; });
+    Time::SetSource([] { return now; });
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     PreparedScene::Read("Look hub")->Enter(); // the television's menu is drawn over the apes
     Frame::Run();

@@ -26,7 +26,7 @@ public:
         Display::quality = Display::Quality::Full;
         Mesh::levelOfDetail = 1; // highest quality, however slow this machine is
         Display::WindowChanged();
-        Time::Drive([this] { return m_Now; });
+        Time::SetSource([this] { return m_Now; });
         NewSceneObject("Light")->Add<Surroundings>()->theme = "beach";
         const Ref<SceneObject> view = NewSceneObject("View");
         view->tag = "MainCamera";

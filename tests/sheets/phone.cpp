@@ -245,7 +245,7 @@ SHEET("phone")
 {
     const Role role(R"({"IS_CLIENT":true,"BUILD_VERSION":7})"); // the configuration that players have
     D::LoggingEnabled = false;
-    Time::Drive([] { return Phone::now; });
+    Time::SetSource([] { return Phone::now; });
     const Vector2 size = words.size() > 3 ? Vector2(std::stof(words[2]), std::stof(words[3])) : Vector2(1080, 1920);
     Display::Open({.isPhone = true, .title = "sheet", .width = static_cast<int>(size.x), .height = static_cast<int>(size.y)});
     Display::size = Display::resolution = Device::screen = size;
@@ -257,7 +257,7 @@ SHEET("phone")
             Destroy(root);
         Frame::Run();
     }
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
 }
 
 // Draws the placeholders in content/camera and content/pictures: ducks for phones without a real camera, televisions for players without a

@@ -38,7 +38,7 @@ SHEET("throw")
     Display::quality = Display::Quality::Plain;
     Display::WindowChanged();
     double now = 0;
-    Time::Drive([&] { return now; });
+    Time::SetSource([&] { return now; });
     PreparedScene::Read("Look arena")->Enter();
     Frame::Run();
 

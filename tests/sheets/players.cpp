@@ -34,7 +34,7 @@ static Ref<MyNetworkManager> OpenLivingRoom()
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
     Mesh::levelOfDetail = 1; // highest quality, however slow this machine is
-    Time::Drive([] { return playersNow; });
+    Time::SetSource([] { return playersNow; });
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();
     const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
@@ -69,7 +69,7 @@ SHEET("couch")
     PlayUntil(playersNow + .3);
     for (int i = 0; i < 6; ++i) // their idle animations
         PlayUntil(playersNow + 3.4);
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
 }
 
 // The characters that look in while players are missing.
@@ -89,7 +89,7 @@ SHEET("visitors")
         orangutan->SetMeshesEnabled(true);
         PlayUntil(playersNow + .5 + i * .1);
     }
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
 }
 
 // How a session on the board ends: the winner appears last, with a trophy.

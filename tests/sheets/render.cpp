@@ -89,7 +89,7 @@ static void DrawScene(std::string_view scene, std::string_view file, std::span<c
     Display::WindowChanged();
     Random::Seed(3);
     double now = 0;
-    Time::Drive([&] { return now; });
+    Time::SetSource([&] { return now; });
     const auto prepared = PreparedScene::Read(scene);
     if (!prepared)
         throw Error("there is no scene " + std::string(scene));
@@ -182,7 +182,7 @@ SHEET("effects")
     Display::quality = Display::Quality::Full;
     Display::resolution = {400, 225};
     double now = 0;
-    Time::Drive([&] { return now += Time::step; });
+    Time::SetSource([&] { return now += Time::step; });
     const Ref<SceneObject> eye = New<SceneObject>("Eye");
     eye->transform().SetPosition({0, 1.9f, -3.1f});
     eye->transform().SetEulerAngles({24, 0, 0});
@@ -234,7 +234,7 @@ SHEET("changes")
                     material->Set("_BaseColorTint", Color(.6f, .8f, 1, 1));
             if (renderer->material() && renderer->material()->shader->name == "Custom/wobbly") {
                 renderer->material()->Set("_hitPosition", Vector4(0, .4f, -.4f, 0));
-                renderer->material()->Set("_hitTime", static_cast<float>(Time::sinceLevel));
+                renderer->material()->Set("_hitTime", static_cast<float>(Time::sinceSceneStart));
                 renderer->material()->Set("_hitForce", .75f);
             }
             if (name != "Deck")

@@ -14,7 +14,7 @@ using namespace engine;
 static void RunFor(double seconds)
 {
     static double now = 0;
-    Time::Drive([] { return now; });
+    Time::SetSource([] { return now; });
     Display::draws = false;
     for (const double end = now + seconds; now < end; now += 1 / 60.)
         Frame::Run();
@@ -61,5 +61,5 @@ SHEET("cover")
                 .write(reinterpret_cast<const char*>(png.data()), png.size());
         }
     }
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
 }

@@ -36,7 +36,7 @@ class Television {
 public:
     Television()
     {
-        Time::Drive([] { return s_Now; });
+        Time::SetSource([] { return s_Now; });
         Display::Open({.title = "sheet", .width = 1920, .height = 1080});
         Display::quality = Display::Quality::Full;
         PreparedScene::Read("Look arena")->Enter();
@@ -58,7 +58,7 @@ public:
                 m_Players[i]->SetAvatarPhoto(sheets::PlayerFace(i));
         }
     }
-    ~Television() { Time::Drive(nullptr); }
+    ~Television() { Time::SetSource(nullptr); }
 
     void Enter(const std::string& settings)
     {

@@ -34,7 +34,7 @@ SHEET("worlds")
     Display::quality = Display::Quality::Full;
     Mesh::levelOfDetail = 1;
     double now = 0;
-    Time::Drive([&] { return now += Time::step; });
+    Time::SetSource([&] { return now += Time::step; });
 
     std::vector<std::string> worlds{"beach", "jungle", "haunted", "alien", "pirate", "wizard"};
     if (words.size() > 1)

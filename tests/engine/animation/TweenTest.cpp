@@ -13,14 +13,14 @@ struct Tweens : testing::Test {
 
     Tweens()
     {
-        Time::Drive([this] { return now; });
+        Time::SetSource([this] { return now; });
         Frame::Run();
     }
     ~Tweens() override
     {
         Destroy(box);
         Frame::Run();
-        Time::Drive(nullptr);
+        Time::SetSource(nullptr);
     }
     void Run(double seconds, double frame = .01)
     {

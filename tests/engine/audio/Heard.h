@@ -11,7 +11,7 @@ struct HeardTest : testing::Test {
 
     void SetUp() override
     {
-        engine::Time::Drive([this] { return now; });
+        engine::Time::SetSource([this] { return now; });
         engine::Time::screenRate = 0; // an earlier test may have opened a window
         engine::Audio::Open(engine::Audio::Output::Clock);
         Frames(2);
@@ -24,7 +24,7 @@ struct HeardTest : testing::Test {
         for (const engine::Ref<engine::SceneObject>& object : objects)
             engine::Destroy(object);
         Frames(3);
-        engine::Time::Drive(nullptr);
+        engine::Time::SetSource(nullptr);
         std::remove(file.c_str());
     }
 

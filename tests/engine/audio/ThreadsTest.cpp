@@ -39,7 +39,7 @@ TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
     while (Time::Precise() - start < 2) {
         Time::BeginFrame();
         Audio::BeginFrame();
-        Life::RunPosts();
+        Lifecycle::RunPostedCalls();
         for (int i = 0; i < 20; ++i) {
             const Ref<AudioSource>& source = sources[random.Range(0, 48)];
             switch (random.Range(0, 10)) {
@@ -77,7 +77,7 @@ TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
             }
         }
         Audio::EndFrame();
-        Life::Destruction();
+        Lifecycle::DestroyPending();
         const timespec nap{0, 2000000};
         nanosleep(&nap, nullptr);
     }
@@ -87,6 +87,6 @@ TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
         EXPECT_FALSE(source->IsPlaying());
         Destroy(*source->object);
     }
-    Life::Destruction();
+    Lifecycle::DestroyPending();
     std::remove(longSound.c_str());
 }

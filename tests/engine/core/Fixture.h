@@ -19,7 +19,7 @@ struct CoreTest : testing::Test {
             if (line.kind == engine::LogKind::Exception || line.kind == engine::LogKind::Error)
                 errors.push_back(line.text);
         });
-        engine::Time::Drive([this] { return now; });
+        engine::Time::SetSource([this] { return now; });
         engine::Time::scale = 1;
         engine::Display::draws = false; // another test may have left a window open, and drawing thousands of frames takes hours
         Run();
@@ -34,7 +34,7 @@ struct CoreTest : testing::Test {
         Run();
         engine::Log::lines.Clear();
         engine::Log::toTerminal = true;
-        engine::Time::Drive(nullptr);
+        engine::Time::SetSource(nullptr);
         engine::Display::draws = true;
     }
 

@@ -69,10 +69,10 @@ TEST_F(FrameOrder, TheOldSceneIsGoneBeforeTheNewOneWakes)
     New<SceneObject>("old")->Add<Speaker>();
     auto kept = New<SceneObject>("kept");
     kept->SurviveScenes();
-    SceneObject& scene = SceneObject::MakeSilent("new");
+    SceneObject& scene = SceneObject::MakeDormant("new");
     scene.Add<Speaker>();
     Run();
-    EXPECT_EQ(Heard(), "ce1sfa"); // no calls from the tree that was built silently
+    EXPECT_EQ(Heard(), "ce1sfa"); // no calls from the dormant tree
     SwitchScene({&scene});
     Run();
     EXPECT_EQ(Heard(), "sfadxce");

@@ -143,8 +143,8 @@ struct RandomLife : CoreTest {
                 here.objects.back()->Add<Creature>();
             }
             now += 1 / 60.;
-            Frame::StepHooks();
-            Frame::StepWaits();
+            Frame::RunPhysicsStepHooks();
+            Frame::ResumeAtPhysicsStep();
             Frame::Run();
         }
         here.depth = 100; // let go

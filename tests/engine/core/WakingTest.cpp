@@ -21,13 +21,13 @@ struct Actor : Component {
 
 using Actors = std::map<std::string, Actor*>;
 
-// A silent tree a(b(c) d), each with an Actor.
+// A dormant tree a(b(c) d), each with an Actor.
 SceneObject& Tree(Actors& actors)
 {
-    SceneObject& a = SceneObject::MakeSilent("a");
-    SceneObject& b = SceneObject::MakeSilent("b", &a);
-    SceneObject& c = SceneObject::MakeSilent("c", &b);
-    SceneObject& d = SceneObject::MakeSilent("d", &a);
+    SceneObject& a = SceneObject::MakeDormant("a");
+    SceneObject& b = SceneObject::MakeDormant("b", &a);
+    SceneObject& c = SceneObject::MakeDormant("c", &b);
+    SceneObject& d = SceneObject::MakeDormant("d", &a);
     for (SceneObject* object : {&a, &b, &c, &d})
         actors[object->name] = object->Add<Actor>().Get();
     return a;

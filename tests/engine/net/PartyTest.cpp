@@ -178,7 +178,7 @@ TEST(NetworkParty, PhonesFindTheTelevision)
         ++reports;
     };
     double now = 0;
-    Time::Drive([&] { return now; });
+    Time::SetSource([&] { return now; });
     const auto search = [&](double seconds) {
         for (const double end = now + seconds; now < end; now += .05) {
             Frame::Run();
@@ -203,7 +203,7 @@ TEST(NetworkParty, PhonesFindTheTelevision)
     search(1);
     EXPECT_EQ(reports, 2);
     EXPECT_TRUE(hosts.empty());
-    Time::Drive({});
+    Time::SetSource({});
     Destroy(television->object);
     Frame::Run();
 }

@@ -35,7 +35,7 @@ TEST_F(Bodies, SleepFromTheStart)
     struct Sleepy : Component {
         void OnCreate() override { object->Get<RigidBody>()->Sleep(); } // before the body itself wakes
     };
-    SceneObject& spear = SceneObject::MakeSilent("Spear");
+    SceneObject& spear = SceneObject::MakeDormant("Spear");
     spear.Add<Sleepy>();
     auto body = spear.Add<RigidBody>();
     spear.Add<SphereCollider>();

@@ -18,8 +18,8 @@ struct Ape {
 
     explicit Ape(Vector3 at, float size = 1)
     {
-        SceneObject& top = SceneObject::MakeSilent("Player");
-        SceneObject& body = SceneObject::MakeSilent("Body", &top);
+        SceneObject& top = SceneObject::MakeDormant("Player");
+        SceneObject& body = SceneObject::MakeDormant("Body", &top);
         bones = body.Add<Bones>();
         bones->Make(Resources::Load<Skeleton>("ape"));
         animator = body.Add<Animator>();
@@ -34,7 +34,7 @@ struct Ape {
         shape->material = PhysicsTest::Make<PhysicsMaterial>();
         shape->material->friction = 0;
         body.transform().SetLocalScale(Vector3(size));
-        rig = SceneObject::MakeSilent("Ragdoll", &top).Add<RagdollRig>();
+        rig = SceneObject::MakeDormant("Ragdoll", &top).Add<RagdollRig>();
         rig->Build(*bones);
         top.transform().SetPosition(at);
         Wake(top);

@@ -149,12 +149,12 @@ struct RandomTest : PhysicsTest {
         Meddler::random = Random(seed);
         Box("Floor", {0, -5, 0}, {40, 1, 40});
         for (int i = 0; i < 2; ++i) {
-            SceneObject& player = SceneObject::MakeSilent("Player");
-            auto bones = SceneObject::MakeSilent("Body", &player).Add<Bones>();
+            SceneObject& player = SceneObject::MakeDormant("Player");
+            auto bones = SceneObject::MakeDormant("Body", &player).Add<Bones>();
             bones->Make(Resources::Load<Skeleton>("ape"));
             bones->object->Add<RigidBody>();
             bones->object->Add<CapsuleCollider>();
-            SceneObject::MakeSilent("Ragdoll", &player).Add<RagdollRig>()->Build(*bones);
+            SceneObject::MakeDormant("Ragdoll", &player).Add<RagdollRig>()->Build(*bones);
             Wake(player);
         }
         std::string places;

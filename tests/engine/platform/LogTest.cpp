@@ -13,8 +13,8 @@ TEST(Logs, AreKeptWithoutMarkupAndColouredInTerminals)
 
     const std::string file = testing::TempDir() + "log " + std::to_string(getpid());
     for (const char* text : {"first run", "second run"}) {
-        Log::KeepIn(file);
-        Log::Note(LogKind::Warning, text);
+        Log::OpenFile(file);
+        Log::WriteToFile(LogKind::Warning, text);
     }
     std::string now, before;
     std::getline(std::ifstream(file), now);

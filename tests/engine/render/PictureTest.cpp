@@ -108,7 +108,7 @@ TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
 TEST_F(PictureTest, ParticlesChangeColourOnTheirWay)
 {
     double now = 0;
-    Time::Drive([&] { return now += .05; });
+    Time::SetSource([&] { return now += .05; });
     New<SceneObject>("Eye")->Add<Camera>();
     const Ref<SceneObject> effect = New<SceneObject>("Effect");
     effect->transform().SetPosition({0, 0, 3});
@@ -125,7 +125,7 @@ TEST_F(PictureTest, ParticlesChangeColourOnTheirWay)
     const Color young = seen(5), old = seen(11);
     EXPECT_GT(young.r, 3 * young.g) << young;
     EXPECT_GT(old.g, 1.5f * old.r) << old;
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
 }
 
 TEST_F(PictureTest, AnIconShowsNothingOfTheLevelInWhichItIsTaken)

@@ -244,7 +244,7 @@ TEST_F(Events, HandlersMayDestroyHideAndSelect)
 {
     a->act = [&](const std::string& what) {
         if (what == "down")
-            Destroy(Ref<Object>(a->object)), Life::Destruction();
+            Destroy(Ref<Object>(a->object)), Lifecycle::DestroyPending();
     };
     Play("d200,650 u200,650 d500,650");
     EXPECT_EQ(heard, "selectA downA selectB downB");

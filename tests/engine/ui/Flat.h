@@ -17,7 +17,7 @@ struct Flat : testing::Test {
     ~Flat() override
     {
         engine::Destroy(engine::Ref<engine::Object>(canvas->object));
-        engine::Life::Destruction();
+        engine::Lifecycle::DestroyPending();
     }
 
     static engine::Ref<engine::Rectangle> Make(std::string name, engine::Ref<engine::Transform> parent)

@@ -84,7 +84,7 @@ struct ControlledCameraTest : CameraTest {
 
     ControlledCameraTest()
     {
-        auto& holder = SceneObject::MakeSilent("Control");
+        auto& holder = SceneObject::MakeDormant("Control");
         control = holder.Add<MinigameCameraBase>();
         FindField(*control, "m_Camera").As<Ref<ModularCamera>>() = camera;
         FindField(*control, "m_StartModule").As<Ref<BaseCameraModule>>() = Shot({0, 0, 0}, 60);
@@ -179,8 +179,8 @@ TEST_F(ControlledCameraTest, PointOfInterestViewKeepsCameraPosition)
 
 TEST_F(ControlledCameraTest, FadeOverlayTurnsBlackAndBack)
 {
-    auto& holder = SceneObject::MakeSilent("Fade");
-    SceneObject& black = SceneObject::MakeSilent("Black", &holder);
+    auto& holder = SceneObject::MakeDormant("Fade");
+    SceneObject& black = SceneObject::MakeDormant("Black", &holder);
     black.Add<Rectangle>();
     black.Add<Canvas>();
     const Ref<Image> image = black.Add<Image>();
@@ -337,7 +337,7 @@ TEST_F(TrackingCameraTest, FixedLookAtCameraOnlyRotates)
 
 TEST_F(TrackingCameraTest, GenericTrackingCameraReturnsAfterEvents)
 {
-    SceneObject& holder = SceneObject::MakeSilent("Camera");
+    SceneObject& holder = SceneObject::MakeDormant("Camera");
     const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
     holder.transform().SetPosition({0, 0, -10});
     Wake(holder);
@@ -396,7 +396,7 @@ TEST_F(TrackingCameraTest, GenericTrackingCameraZoomsInAnyDirection)
 {
     for (const float turn : {0.f, 90.f}) {
         const Quaternion rotation = Euler(0, turn, 0);
-        SceneObject& holder = SceneObject::MakeSilent("Camera");
+        SceneObject& holder = SceneObject::MakeDormant("Camera");
         holder.Add<Camera>()->SetEnabled(false);
         const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
         holder.transform().SetPosition(rotation * Vector3(0, 0, -10));
@@ -418,7 +418,7 @@ TEST_F(TrackingCameraTest, GenericTrackingCameraZoomsInAnyDirection)
 
 TEST_F(TrackingCameraTest, GenericTrackingCameraCanBeCalledBackAndStunned)
 {
-    SceneObject& holder = SceneObject::MakeSilent("Camera");
+    SceneObject& holder = SceneObject::MakeDormant("Camera");
     const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
     const Vector3 home(0, 0, -10);
     holder.transform().SetPosition(home);

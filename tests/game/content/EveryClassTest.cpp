@@ -15,7 +15,7 @@ TEST(EveryClass, EveryClassIsCreatedWithoutSideEffects)
             const size_t objects = Object::Count(), roots = SceneRoots().size();
             const uint64_t next = Random(Random::game).Next();
             if (type->component && type->component->make) {
-                SceneObject& object = SceneObject::MakeSilent("Object");
+                SceneObject& object = SceneObject::MakeDormant("Object");
                 object.Add(*type->component);
                 delete &object;
             } else if (type->make)

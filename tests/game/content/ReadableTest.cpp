@@ -30,7 +30,7 @@ using ReadableTest = PictureTest;
 TEST_F(ReadableTest, ApesAreLargeAndStandOutFromBackground)
 {
     double now = 0;
-    Time::Drive([&] { return now += Time::step; });
+    Time::SetSource([&] { return now += Time::step; });
     Random::Seed(3); // stars and dust also fly in front of the apes
     PreparedScene::Read("Look arena")->Enter();
     for (int i = 0; i < 30; ++i) {
@@ -69,5 +69,5 @@ TEST_F(ReadableTest, ApesAreLargeAndStandOutFromBackground)
         EXPECT_GE(glm::distance(ToLab(own / count), ToLab(ground / count)), 25) << ape->object->name << " does not stand out";
     }
     Time::scale = 1;
-    Time::Drive(nullptr);
+    Time::SetSource(nullptr);
 }

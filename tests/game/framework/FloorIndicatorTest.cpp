@@ -20,13 +20,13 @@ TEST_F(FloorIndicatorTest, FloorRingFollowsPlayerAndShrinksWithHeight)
     MakeGround();
     const Ref<SceneObject> ape = New<SceneObject>("Ape");
 
-    SceneObject& holder = SceneObject::MakeSilent("Ring");
+    SceneObject& holder = SceneObject::MakeDormant("Ring");
     const auto indicator = holder.Add<GenericFloorIndicator>();
     for (const char* list : {"m_Rings", "m_Arrows"})
         for (int i = 0; i < 4; ++i)
             FindField(*indicator, list)
                 .As<std::vector<Ref<Renderer>>>()
-                .push_back(SceneObject::MakeSilent(Format("{0}{1}", std::string(list), i), &holder).Add<SpriteRenderer>());
+                .push_back(SceneObject::MakeDormant(Format("{0}{1}", std::string(list), i), &holder).Add<SpriteRenderer>());
     FindField(*indicator, "m_TrackedTransform").As<Ref<Transform>>() = ape->transform();
     Wake(holder);
     const auto shown = [&] {
@@ -63,10 +63,10 @@ TEST_F(FloorIndicatorTest, ProjectedRingShrinksWithHeightAndEndsAtGround)
 {
     MakeGround();
     const Ref<SceneObject> ape = New<SceneObject>("Ape");
-    SceneObject& holder = SceneObject::MakeSilent("Ring");
+    SceneObject& holder = SceneObject::MakeDormant("Ring");
     const auto indicator = holder.Add<ProjectorFloorIndicator>();
-    const auto ring = SceneObject::MakeSilent("Light", &holder).Add<Projector>();
-    const auto outline = SceneObject::MakeSilent("Outline", &*ring->object).Add<Projector>();
+    const auto ring = SceneObject::MakeDormant("Light", &holder).Add<Projector>();
+    const auto outline = SceneObject::MakeDormant("Outline", &*ring->object).Add<Projector>();
     const Ref<Texture> disc = Resources::Load<Texture>("brush:round"), rim = Resources::Load<Texture>("brush:splat 1");
     FindField(*indicator, "m_Rings").As<std::vector<Ref<Renderer>>>() = {ring};
     FindField(*indicator, "m_RingTextures").As<std::vector<Ref<Texture>>>() = {disc};

@@ -91,10 +91,10 @@ TEST_F(EffectsTest, OldHeldEffectCannotStopReusedEffect)
 
 TEST_F(EffectsTest, EffectTakesPlayerColorAndKeepsFading)
 {
-    SceneObject& holder = SceneObject::MakeSilent("Effect");
+    SceneObject& holder = SceneObject::MakeDormant("Effect");
     const auto effect = holder.Add<RididiParticleSystem>();
-    const auto system = SceneObject::MakeSilent("Main", &holder).Add<ParticleSystem>();
-    const auto trail = SceneObject::MakeSilent("Trail", &holder).Add<TrailRenderer>();
+    const auto system = SceneObject::MakeDormant("Main", &holder).Add<ParticleSystem>();
+    const auto trail = SceneObject::MakeDormant("Trail", &holder).Add<TrailRenderer>();
     FindField(*effect, "m_PlayerColoredTrailRenderers").As<std::vector<Ref<TrailRenderer>>>() = {trail};
     system->takesPlayerColor = true;
     system->colorOverLifetime.keys = {{0, Color(1, 1, 1)}, {.5f, Color(1, 1, 0)}, {1, Color(1, 1, 1, 0)}};

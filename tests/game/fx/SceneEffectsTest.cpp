@@ -329,7 +329,7 @@ TEST_F(SceneEffectsTest, WobbleMaterialReceivesHitPosition)
         WobblyEffect::MakeItWobble(*hit, {5, 1, 0});
     const Ref<Material> skin = jelly->InChildren<MeshRenderer>()->material();
     EXPECT_LT(glm::distance(skin->Get<Vector4>("_hitPosition"), Vector4(1, 0, 0, 0)), 1e-4f);
-    EXPECT_EQ(skin->Get<float>("_hitTime"), static_cast<float>(Time::sinceLevel));
+    EXPECT_EQ(skin->Get<float>("_hitTime"), static_cast<float>(Time::sinceSceneStart));
     EXPECT_EQ(skin->Get<float>("_hitForce"), .75f);
     EXPECT_EQ(stone->Get<MeshRenderer>()->material()->Get<float>("_hitForce"), 0);
 }

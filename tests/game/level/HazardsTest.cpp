@@ -54,7 +54,7 @@ struct HazardsTest : GameTest {
     template<class T>
     static Ref<T> Box(Vector3 at, Vector3 size, const std::function<void(T&)>& settings = {}, bool trigger = true)
     {
-        SceneObject& box = SceneObject::MakeSilent("Box");
+        SceneObject& box = SceneObject::MakeDormant("Box");
         box.transform().SetPosition(at);
         BoxCollider& collider = *box.Add<BoxCollider>();
         collider.size = size;
@@ -174,7 +174,7 @@ TEST_F(HazardsTest, ItemTakenWhileDroppingRespawnsAtItsPosition)
 
 TEST_F(HazardsTest, CollectedItemReturnsToPool)
 {
-    SceneObject& prefab = SceneObject::MakeSilent("Plum");
+    SceneObject& prefab = SceneObject::MakeDormant("Plum");
     prefab.Add<BoxCollider>()->trigger = true;
     prefab.Add<Plum>();
     const auto pools = New<SceneObject>("Pools")->Add<BRPoolManager>();
@@ -497,12 +497,12 @@ GenericLevelController: { m_SegmentChoices: [{ Segments: [/Calm] }, { Segments: 
 
 TEST_F(HazardsTest, TeleportDoorsOpenTogetherAndCloseWithoutPlayers)
 {
-    SceneObject& house = SceneObject::MakeSilent("House");
+    SceneObject& house = SceneObject::MakeDormant("House");
     std::array<Ref<TeleportDoorAnimControl>, 2> doors;
     for (int i = 0; i < 2; ++i) {
-        SceneObject& frame = SceneObject::MakeSilent("Frame", &house);
+        SceneObject& frame = SceneObject::MakeDormant("Frame", &house);
         frame.transform().SetLocalPosition({i * 20.f, 0, 0});
-        SceneObject& door = SceneObject::MakeSilent("Door", &frame);
+        SceneObject& door = SceneObject::MakeDormant("Door", &frame);
         door.Add<SphereCollider>()->trigger = true;
         doors[i] = door.Add<TeleportDoorAnimControl>();
     }
@@ -560,12 +560,12 @@ TEST_F(HazardsWrittenTest, TeleportDoorTakesColorFromSharedResources)
 
 TEST_F(HazardsTest, GhostDisappearsTemporarilyAfterHittingPlayer)
 {
-    SceneObject& ghost = SceneObject::MakeSilent("Ghost");
+    SceneObject& ghost = SceneObject::MakeDormant("Ghost");
     ghost.Add<RigidBody>()->kinematic = true;
-    SceneObject& sheet = SceneObject::MakeSilent("Sheet", &ghost);
+    SceneObject& sheet = SceneObject::MakeDormant("Sheet", &ghost);
     sheet.layer = Layer("PlayerTrigger");
     const Ref<GenericTuvrekGhost> component = ghost.Add<GenericTuvrekGhost>();
-    Set(*component, "m_PossibleVisuals", std::vector<Ref<SceneObject>>{&SceneObject::MakeSilent("Look", &ghost)});
+    Set(*component, "m_PossibleVisuals", std::vector<Ref<SceneObject>>{&SceneObject::MakeDormant("Look", &ghost)});
     Set(*component, "m_BouncyCollider", Ref<Collider>(sheet.Add<SphereCollider>()));
     Set(*component, "m_Mode", GenericTuvrekGhost::GhostMode::BouncyTrigger);
     Set(*component, "m_ColliderLayer", LayerMask{13});
@@ -593,13 +593,13 @@ TEST_F(HazardsTest, GhostDisappearsTemporarilyAfterHittingPlayer)
 
 TEST_F(HazardsTest, MonsterShowsThreeTentaclesAndHidesTouchedOnes)
 {
-    SceneObject& prefab = SceneObject::MakeSilent("Tentacle");
+    SceneObject& prefab = SceneObject::MakeDormant("Tentacle");
     prefab.Add<SphereCollider>();
     prefab.Add<GenericTentacles>();
-    SceneObject& holder = SceneObject::MakeSilent("Monster");
+    SceneObject& holder = SceneObject::MakeDormant("Monster");
     std::vector<Ref<Transform>> points;
     for (int i = 0; i < 4; ++i) {
-        points.push_back(SceneObject::MakeSilent("Point", &holder).transform());
+        points.push_back(SceneObject::MakeDormant("Point", &holder).transform());
         points.back()->SetLocalPosition({i * 5.f, 0, 0});
     }
     const Ref<GenericTentacleMonster> monster = holder.Add<GenericTentacleMonster>();

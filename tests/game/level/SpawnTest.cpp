@@ -9,7 +9,7 @@ namespace {
 template<class Spawner>
 Ref<Spawner> MakeSpawner(const std::function<void(SceneObject&)>& fill = {})
 {
-    SceneObject& holder = SceneObject::MakeSilent("Spawns");
+    SceneObject& holder = SceneObject::MakeDormant("Spawns");
     const Ref<Spawner> spawner = holder.Add<Spawner>();
     if (fill)
         fill(holder);
@@ -19,7 +19,7 @@ Ref<Spawner> MakeSpawner(const std::function<void(SceneObject&)>& fill = {})
 void AddPoints(SceneObject& holder, int count)
 {
     for (int i = 0; i < count; ++i)
-        SceneObject::MakeSilent(std::to_string(i), &holder).transform().SetLocalPosition({i * 2.f, 0, 0});
+        SceneObject::MakeDormant(std::to_string(i), &holder).transform().SetLocalPosition({i * 2.f, 0, 0});
 }
 }
 
@@ -201,7 +201,7 @@ struct SpawnThingsTest : GameTest {
         BREvents::RemoveListener(came);
         BREvents::RemoveListener(went);
     }
-    static Ref<SceneObject> MakeTemplate(const char* name) { return SceneObject::MakeSilent(name); }
+    static Ref<SceneObject> MakeTemplate(const char* name) { return SceneObject::MakeDormant(name); }
     SpawnInfo Rule(const char* name, int atStart)
     {
         SpawnInfo rule;
@@ -213,13 +213,13 @@ struct SpawnThingsTest : GameTest {
     }
     void Begin(std::vector<SpawnInfo> rules, bool usePool)
     {
-        SceneObject& top = SceneObject::MakeSilent("Level");
-        SceneObject& places = SceneObject::MakeSilent("Places", &top);
+        SceneObject& top = SceneObject::MakeDormant("Level");
+        SceneObject& places = SceneObject::MakeDormant("Places", &top);
         const Ref<SpawnManager> spawns = places.Add<SpawnToFreeChildPoint>();
         AddPoints(places, 3);
         for (SpawnInfo& rule : rules)
             rule.m_SpawnManagers = {spawns};
-        controller = SceneObject::MakeSilent("Things", &top).Add<ObjectSpawnerController>();
+        controller = SceneObject::MakeDormant("Things", &top).Add<ObjectSpawnerController>();
         FindField(*controller, "m_UsePool").SetNumber(usePool);
         controller->GetAllSpawnInfos() = std::move(rules);
         Wake(top);
@@ -313,7 +313,7 @@ TEST_F(SpawnThingsTest, SpawnerDoesNotReclaimReRentedObject)
 TEST_F(SpawnTest, ReRentedObjectIgnoresPreviousReturnTime)
 {
     const Ref<BRPoolManager> pools = New<SceneObject>("Pools")->Add<BRPoolManager>();
-    const Ref<SceneObject> ball = SceneObject::MakeSilent("Ball");
+    const Ref<SceneObject> ball = SceneObject::MakeDormant("Ball");
     pools->CreatePoolFromPrefab(ball, 1);
     const Ref<SceneObject> first = pools->RentObject(ball, .5f);
     pools->object->InChildren<BRObjectPool>(true)->ReturnAll();
@@ -327,7 +327,7 @@ TEST_F(SpawnTest, FullPoolReusesOldestExistingObject)
     const Ref<BRObjectPool> pool = New<SceneObject>("Pool")->Add<BRObjectPool>();
     pool->m_MaxInstanceAmount = 3;
     pool->m_ReturnWhenFull = true;
-    pool->SetObjectPrefab(SceneObject::MakeSilent("Ball"));
+    pool->SetObjectPrefab(SceneObject::MakeDormant("Ball"));
     const Ref<SceneObject> oldest = pool->RentObject(), second = pool->RentObject();
     pool->RentObject();
     Destroy(oldest);

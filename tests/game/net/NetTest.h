@@ -16,7 +16,7 @@ struct NetTest : GameTest {
     explicit NetTest(const char* values) : role(values)
     {
         New<SceneObject>("Time")->Add<BRTimeManager>();
-        const Ref<SceneObject> avatars = &SceneObject::MakeSilent("Avatars");
+        const Ref<SceneObject> avatars = &SceneObject::MakeDormant("Avatars");
         const Ref<AvatarDistributor> distributor = avatars->Add<AvatarDistributor>();
         for (const char* color : {"Blue", "Purple", "Orange", "Green"})
             FindField(*distributor, "m_avatars")

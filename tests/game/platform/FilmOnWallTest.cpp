@@ -16,7 +16,7 @@ TEST_F(FilmOnWallTest, LoopingVideoCallsBackInEveryRound)
     std::ofstream(Device::streamingFolder + "/" + name, std::ios::binary) << film;
 
     const auto picture = New<SceneObject>("Wall")->Add<RawImage>();
-    SceneObject& holder = SceneObject::MakeSilent("Player");
+    SceneObject& holder = SceneObject::MakeDormant("Player");
     const auto player = holder.Add<ServerVideoPlayer>();
     FindField(*player, "m_RawImage").As<Ref<RawImage>>() = picture;
     Wake(holder);

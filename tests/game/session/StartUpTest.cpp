@@ -6,9 +6,9 @@ struct StartUp : GameTest {};
 
 TEST_F(StartUp, StartUpCreatesOnlyMissingObjects)
 {
-    const auto template1 = &SceneObject::MakeSilent("One"), template2 = &SceneObject::MakeSilent("Two");
+    const auto template1 = &SceneObject::MakeDormant("One"), template2 = &SceneObject::MakeDormant("Two");
     const auto begin = [&](std::vector<Ref<SceneObject>> spawns) {
-        SceneObject& maker = SceneObject::MakeSilent("Maker");
+        SceneObject& maker = SceneObject::MakeDormant("Maker");
         FindField(*maker.Add<PersistantInstantiator>(), "m_Spawns").As<std::vector<Ref<SceneObject>>>() = std::move(spawns);
         Wake(maker);
         std::string names;
@@ -24,8 +24,8 @@ TEST_F(StartUp, StartUpCreatesOnlyMissingObjects)
 
 TEST_F(StartUp, ObjectsCreatedForSceneAreRemovedWithIt)
 {
-    const auto made = &SceneObject::MakeSilent("One");
-    SceneObject& maker = SceneObject::MakeSilent("Maker");
+    const auto made = &SceneObject::MakeDormant("One");
+    SceneObject& maker = SceneObject::MakeDormant("Maker");
     FindField(*maker.Add<GenericInstantiator>(), "m_Spawns").As<std::vector<Ref<SceneObject>>>() = {{}, made, made};
     Wake(maker);
     ASSERT_EQ(maker.Children().size(), 2u);

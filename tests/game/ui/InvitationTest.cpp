@@ -25,7 +25,7 @@ struct InvitationTest : PictureTest {
     void SetUp() override
     {
         PictureTest::SetUp();
-        Time::Drive([this] { return now += .1; });
+        Time::SetSource([this] { return now += .1; });
         const Ref<SceneObject> network = New<SceneObject>("Network");
         network->Add<GubboNetworking>();
         manager = network->Add<MyNetworkManager>();
@@ -38,7 +38,7 @@ struct InvitationTest : PictureTest {
     {
         Display::resolution = {0, 0};
         PictureTest::TearDown();
-        Time::Drive(nullptr);
+        Time::SetSource(nullptr);
     }
     void Show()
     {

@@ -57,18 +57,18 @@ private:
 };
 
 HookList stepHooks, frameHooks, afterFrameHooks;
-std::vector<Ref<Component>> woken; // waiting for OnFirstFrame, in the order in which they were enabled
+std::vector<Ref<Component>> awaitingFirstFrame; // waiting for OnFirstFrame, in the order in which they were enabled
 
 std::vector<SceneObject*> roots;
 std::vector<SceneObject*> nextScene;
-bool isSceneDue = false;
+bool isSceneSwitchPending = false;
 
-struct LaterDestruction {
+struct DelayedDestruction {
     double time;
     Ref<Object> target;
 };
-std::vector<LaterDestruction> laterDestructions;
-std::vector<Ref<Object>> doomed;
+std::vector<DelayedDestruction> delayedDestructions;
+std::vector<Ref<Object>> pendingDestructions;
 
 Lock postLock;
 auto& posts = *new std::vector<std::function<void()>>; // never freed: other threads may still post while the program exits
@@ -79,17 +79,17 @@ std::span<SceneObject* const> SceneRoots() { return roots; }
 
 // Activation and deactivation
 
-void Life::Attach(SceneObject& object, SceneObject* parent, int index)
+void Lifecycle::Attach(SceneObject& object, SceneObject* parent, int index)
 {
     object.m_Parent = parent;
-    if (!parent && !object.m_IsAlive)
+    if (!parent && !object.m_IsInScene)
         return;
     std::vector<SceneObject*>& siblings = parent ? parent->m_Children : roots;
     const size_t place = index < 0 ? siblings.size() : std::min<size_t>(index, siblings.size());
     siblings.insert(siblings.begin() + place, &object);
 }
 
-void Life::Detach(SceneObject& object)
+void Lifecycle::Detach(SceneObject& object)
 {
     std::vector<SceneObject*>& siblings = object.m_Parent ? object.m_Parent->m_Children : roots;
     const auto found = std::find(siblings.rbegin(), siblings.rend(), &object); // from the end: removed objects are mostly new
@@ -98,25 +98,25 @@ void Life::Detach(SceneObject& object)
     object.m_Parent = nullptr;
 }
 
-void Life::Begin(SceneObject& top)
+void Lifecycle::AddToScene(SceneObject& top)
 {
-    if (top.m_IsAlive)
+    if (top.m_IsInScene)
         return;
-    top.m_IsAlive = true;
+    top.m_IsInScene = true;
     if (!top.m_Parent)
         roots.push_back(&top);
     for (SceneObject* child : top.m_Children)
-        Begin(*child);
+        AddToScene(*child);
 }
 
 void Wake(SceneObject& root)
 {
-    Life::Begin(root);
+    Lifecycle::AddToScene(root);
     if (root.IsActive())
-        Life::Activate(root);
+        Lifecycle::Activate(root);
 }
 
-void Life::Create(Component& component)
+void Lifecycle::Create(Component& component)
 {
     if (component.m_WasCreated || component.m_IsDying)
         return;
@@ -124,7 +124,7 @@ void Life::Create(Component& component)
     Guard(&component, "OnCreate", [&] { component.OnCreate(); });
 }
 
-void Life::Enable(Component& component)
+void Lifecycle::Enable(Component& component)
 {
     if (component.m_IsOn || component.m_IsDying)
         return;
@@ -132,7 +132,7 @@ void Life::Enable(Component& component)
     const ComponentType& type = component.type;
     if (!component.m_WasStarted) {
         if (type.firstFrame)
-            woken.push_back(component);
+            awaitingFirstFrame.push_back(component);
         else
             component.m_WasStarted = true;
     }
@@ -145,7 +145,7 @@ void Life::Enable(Component& component)
     Guard(&component, "OnEnable", [&] { component.OnEnable(); });
 }
 
-void Life::Disable(Component& component)
+void Lifecycle::Disable(Component& component)
 {
     if (!component.m_IsOn)
         return;
@@ -175,7 +175,7 @@ static std::vector<Ref<Component>> ComponentsBelow(const SceneObject& top)
     return all;
 }
 
-void Life::Activate(SceneObject& object)
+void Lifecycle::Activate(SceneObject& object)
 {
     for (const Ref<Component>& ref : ComponentsBelow(object)) {
         Component* component = ref.Get();
@@ -187,7 +187,7 @@ void Life::Activate(SceneObject& object)
     }
 }
 
-void Life::Deactivate(SceneObject& object)
+void Lifecycle::Deactivate(SceneObject& object)
 {
     for (const Ref<Component>& ref : ComponentsBelow(object)) {
         Component* component = ref.Get();
@@ -202,41 +202,41 @@ void Life::Deactivate(SceneObject& object)
 
 void Frame::Post(std::function<void()> call)
 {
-    Locked locked(postLock);
+    LockGuard locked(postLock);
     posts.push_back(std::move(call));
 }
 
 void Frame::Close() { isClosing = true; }
 bool Frame::IsClosing() { return isClosing; }
 
-void Life::RunPosts()
+void Lifecycle::RunPostedCalls()
 {
     std::vector<std::function<void()>> due;
     {
-        Locked locked(postLock);
+        LockGuard locked(postLock);
         due.swap(posts);
     }
     for (const auto& call : due)
         Guard(nullptr, "Post", call);
 }
 
-void Life::FirstFrameHooks()
+void Lifecycle::RunFirstFrameHooks()
 {
-    for (size_t i = 0; i < woken.size(); ++i) { // hooks may wake more components, which this loop handles too
-        Component* component = woken[i].Get();
+    for (size_t i = 0; i < awaitingFirstFrame.size(); ++i) { // hooks may wake more components, which this loop handles too
+        Component* component = awaitingFirstFrame[i].Get();
         if (!component || !component->m_IsOn || component->m_WasStarted)
             continue; // a disabled component is added again when it is enabled
         component->m_WasStarted = true;
         Guard(component, "OnFirstFrame", [&] { component->OnFirstFrame(); });
     }
-    woken.clear();
+    awaitingFirstFrame.clear();
 }
 
-void Life::FrameHooks() { frameHooks.Run("OnFrame", &Component::OnFrame); }
-void Life::AfterFrameHooks() { afterFrameHooks.Run("OnAfterFrame", &Component::OnAfterFrame); }
-void Frame::StepHooks()
+void Lifecycle::RunFrameHooks() { frameHooks.Run("OnFrame", &Component::OnFrame); }
+void Lifecycle::RunAfterFrameHooks() { afterFrameHooks.Run("OnAfterFrame", &Component::OnAfterFrame); }
+void Frame::RunPhysicsStepHooks()
 {
-    Life::FirstFrameHooks();
+    Lifecycle::RunFirstFrameHooks();
     stepHooks.Run("OnPhysicsStep", &Component::OnPhysicsStep);
 }
 
@@ -251,7 +251,7 @@ void Destroy(Ref<Object> target, float afterSeconds)
         return;
     }
     if (afterSeconds > 0) {
-        laterDestructions.push_back({Time::game + afterSeconds, target});
+        delayedDestructions.push_back({Time::game + afterSeconds, target});
         return;
     }
     if (auto object = target.As<SceneObject>()) {
@@ -260,10 +260,10 @@ void Destroy(Ref<Object> target, float afterSeconds)
         object->m_IsDestroyed = true;
     } else if (target.As<Transform>())
         throw Error("a Transform cannot be destroyed alone: destroy its object");
-    doomed.push_back(target);
+    pendingDestructions.push_back(target);
 }
 
-void Life::LeaveDyingParents(SceneObject& top)
+void Lifecycle::DetachSurvivors(SceneObject& top)
 {
     std::vector<SceneObject*> leaving;
     top.Walk(true, [&](SceneObject& at) {
@@ -276,7 +276,7 @@ void Life::LeaveDyingParents(SceneObject& top)
             object->m_Transform->SetParent(nullptr);
 }
 
-void Life::MarkDying(SceneObject& top, std::vector<Object*>& found)
+void Lifecycle::MarkDying(SceneObject& top, std::vector<Object*>& found)
 {
     if (!top.m_IsDying) {
         top.m_IsDying = true;
@@ -292,7 +292,7 @@ void Life::MarkDying(SceneObject& top, std::vector<Object*>& found)
 }
 
 // Runs the hooks of the newest components first, so that settings that several components have changed are restored in the right order.
-void Life::DestroyAll(std::vector<Object*> targets)
+void Lifecycle::DestroyAll(std::vector<Object*> targets)
 {
     std::vector<SceneObject*> tops;
     std::vector<Component*> components;
@@ -334,11 +334,11 @@ void Life::DestroyAll(std::vector<Object*> targets)
 
     for (Object* object : all)
         if (auto component = dynamic_cast<Component*>(object))
-            DropCalls(*component);
+            CancelCalls(*component);
     for (Object* object : all)
-        object->Forget();
+        object->InvalidateReferences();
     for (Object* asset : assets)
-        asset->Forget();
+        asset->InvalidateReferences();
 
     for (Component* component : components)
         if (std::erase(component->object->m_Components, component))
@@ -355,23 +355,23 @@ void Life::DestroyAll(std::vector<Object*> targets)
     ++Transform::changes;
 }
 
-void Life::Destruction()
+void Lifecycle::DestroyPending()
 {
-    for (size_t i = 0; i < laterDestructions.size();)
-        if (laterDestructions[i].time <= Time::game) {
-            const Ref<Object> target = laterDestructions[i].target;
-            laterDestructions.erase(laterDestructions.begin() + i);
+    for (size_t i = 0; i < delayedDestructions.size();)
+        if (delayedDestructions[i].time <= Time::game) {
+            const Ref<Object> target = delayedDestructions[i].target;
+            delayedDestructions.erase(delayedDestructions.begin() + i);
             engine::Destroy(target);
         } else
             ++i;
 
     // Hooks may destroy further objects, which are deleted in the same frame.
-    while (!doomed.empty()) {
+    while (!pendingDestructions.empty()) {
         std::vector<Ref<Object>> now;
-        now.swap(doomed);
+        now.swap(pendingDestructions);
         for (const Ref<Object>& target : now)
             if (auto object = target.As<SceneObject>())
-                LeaveDyingParents(*object);
+                DetachSurvivors(*object);
         std::vector<Object*> targets;
         for (const Ref<Object>& target : now)
             if (Object* found = target.Get(); found && !Contains(targets, found))
@@ -390,43 +390,43 @@ void SwitchScene(std::vector<SceneObject*> scene)
     for (SceneObject* unused : nextScene)
         delete unused;
     nextScene = std::move(scene);
-    isSceneDue = true;
+    isSceneSwitchPending = true;
 }
 
-bool Life::IsSceneDue() { return isSceneDue; }
+bool Lifecycle::IsSceneSwitchPending() { return isSceneSwitchPending; }
 
-void Life::LeaveScene()
+void Lifecycle::LeaveScene()
 {
     std::vector<Object*> leaving;
     for (SceneObject* root : roots)
         if (!root->m_SurvivesScenes)
             leaving.push_back(root);
     DestroyAll(std::move(leaving));
-    Destruction(); // deletes what the old scene's hooks have destroyed
+    DestroyPending(); // deletes what the old scene's hooks have destroyed
 }
 
-void Life::EnterScene()
+void Lifecycle::EnterScene()
 {
-    isSceneDue = false;
-    Time::sinceLevel = 0;
+    isSceneSwitchPending = false;
+    Time::sinceSceneStart = 0;
     std::vector<Ref<SceneObject>> scene;
     for (SceneObject* root : nextScene)
         scene.push_back(root);
     nextScene.clear();
     for (const Ref<SceneObject>& root : scene)
-        Begin(*root);
+        AddToScene(*root);
     for (const Ref<SceneObject>& root : scene)
         if (root && root->OwnActive())
             Activate(*root);
 }
 
-void Life::DestroyEverything()
+void Lifecycle::DestroyEverything()
 {
     isClosing = true;
     std::vector<Object*> all(roots.begin(), roots.end());
     DestroyAll(std::move(all));
-    Destruction();
-    woken.clear();
-    laterDestructions.clear();
+    DestroyPending();
+    awaitingFirstFrame.clear();
+    delayedDestructions.clear();
 }
 }
