@@ -94,7 +94,7 @@ void AnimatedValue::FindIn(Component& component, std::string_view field, Kind ki
         m_Kind = Kind::Vector4;
     else if (m_Field.type->kind == Type::Kind::Reference)
         m_Kind = Kind::Asset;
-    else if (m_Field.type->kind <= Type::Kind::Real || m_Field.type->kind == Type::Kind::Member)
+    else if (m_Field.type->kind <= Type::Kind::Float || m_Field.type->kind == Type::Kind::Enum)
         m_Kind = Kind::Number;
 }
 

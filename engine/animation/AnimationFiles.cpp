@@ -1,6 +1,6 @@
 // Reads the files of clips and controllers.
 #include "Controller.h"
-#include "engine/data/Reading.h"
+#include "engine/data/ReadContext.h"
 #include "engine/data/Resources.h"
 
 namespace engine {
@@ -15,10 +15,10 @@ void ReadClips(const Yaml& file, std::string_view)
     static PoseLibrary none;
     PoseLibrary* library = &none;
     if (const Yaml skeleton = file.Find("skeleton")) {
-        const auto bones = Resources::Load<Skeleton>(skeleton.Words());
+        const auto bones = Resources::Load<Skeleton>(skeleton.Text());
         if (!bones)
             return skeleton.Error("there is no skeleton '" + std::string(skeleton.Words()) + "'");
-        library = &libraries.emplace(skeleton.Words(), bones).first->second;
+        library = &libraries.emplace(skeleton.Text(), bones).first->second;
     }
 
     const auto afterWord = [](std::string_view key, std::string_view word) {
@@ -57,7 +57,7 @@ public:
         bool isChange = false;
         for (const auto& [key, value] : file)
             if (key == "from") {
-                const auto base = Resources::Load<AnimatorController>(value.Words());
+                const auto base = Resources::Load<AnimatorController>(value.Text());
                 if (!base)
                     return value.Error("there is no controller '" + std::string(value.Words()) + "'");
                 m_Made.CopyFrom(*base);
@@ -106,11 +106,11 @@ private:
     {
         FindEntry(layer.states, name, isChange);
         if (!value.IsMap()) {
-            m_Made.ReadState(layer, name, value.Words(), m_Blend);
+            m_Made.ReadState(layer, name, value.Text(), m_Blend);
             return;
         }
         const Yaml line = value.Find("play");
-        ReadBehaviours(value, m_Made.ReadState(layer, name, line ? line.Words() : std::string_view(), m_Blend).behaviours);
+        ReadBehaviours(value, m_Made.ReadState(layer, name, line ? line.Text() : std::string_view(), m_Blend).behaviours);
     }
 
     void ReadBehaviours(const Yaml& from, std::vector<Ref<StateBehaviour>>& behaviours)

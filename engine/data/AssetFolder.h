@@ -96,7 +96,7 @@ T& AddAsset(const Yaml& place, std::string_view name)
 }
 
 // A keyword that files may use in any object, next to its components: `x: left 64 300`, `skeleton: ape`. Keywords apply in file order.
-struct ObjectWord {
-    ObjectWord(std::string_view word, void (*read)(SceneObject& object, const Yaml& value));
+struct ObjectKeyword {
+    ObjectKeyword(std::string_view word, void (*read)(SceneObject& object, const Yaml& value));
 };
 }

@@ -24,22 +24,22 @@ void Bones::Make(Ref<Skeleton> from)
 }
 
 namespace {
-const ObjectWord skeletonWord("skeleton", [](SceneObject& object, const Yaml& name) {
-    if (Ref<Skeleton> skeleton = Resources::Load<Skeleton>(name.Words()))
+const ObjectKeyword skeletonKeyword("skeleton", [](SceneObject& object, const Yaml& name) {
+    if (Ref<Skeleton> skeleton = Resources::Load<Skeleton>(name.Text()))
         object.GetOrAdd<Bones>()->Make(skeleton);
     else
-        name.Error("there is no skeleton '" + std::string(name.Words()) + "'");
+        name.Error("there is no skeleton '" + std::string(name.Text()) + "'");
 });
 
 // Attaches the object to a bone of the character that contains it.
-const ObjectWord boneWord("bone", [](SceneObject& object, const Yaml& name) {
+const ObjectKeyword boneKeyword("bone", [](SceneObject& object, const Yaml& name) {
     const Ref<Bones> bones = object.InParents<Bones>(true);
     if (!bones)
         return name.Error("'" + object.name + "' has no parent with a skeleton");
-    if (Ref<Transform> bone = bones->Find(name.Words()))
+    if (Ref<Transform> bone = bones->Find(name.Text()))
         object.transform().SetParent(bone, false);
     else
-        name.Error("there is no bone '" + std::string(name.Words()) + "'");
+        name.Error("there is no bone '" + std::string(name.Text()) + "'");
 });
 }
 }

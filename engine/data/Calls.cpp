@@ -1,5 +1,5 @@
 #include "Calls.h"
-#include "Reading.h"
+#include "ReadContext.h"
 #include "Track.h"
 
 namespace engine {
@@ -20,7 +20,7 @@ void CallList::operator()() const
 
 bool Read(const Yaml& from, Argument& value)
 {
-    const std::string_view text = from.Words();
+    const std::string_view text = from.Text();
     if (text == "yes" || text == "no")
         value = text == "yes";
     else if (const auto number = ParseNumber(text); !number)
@@ -54,13 +54,13 @@ std::optional<Argument> Fit(const Method& method, const Argument& argument)
 
     if (IsNothing(argument) && method.takesNothing)
         return Argument();
-    if (method.takesFlag && (flag || (text && (*text == "yes" || *text == "no"))))
+    if (method.takesBool && (flag || (text && (*text == "yes" || *text == "no"))))
         return flag ? *flag : *text == "yes";
-    if (method.takesWhole && number && *number == std::floor(*number))
+    if (method.takesInt && number && *number == std::floor(*number))
         return static_cast<int>(*number);
-    if (method.takesReal && number)
+    if (method.takesFloat && number)
         return *number;
-    if (method.takesText && text)
+    if (method.takesString && text)
         return *text;
     return {};
 }
@@ -93,7 +93,7 @@ std::vector<FittingCall> FindMethods(const SceneObject& object, std::string_view
 }
 
 // Parses `/Exit window.SetVisibility yes`. Names may contain spaces and dots, so it tries to split at each dot.
-void LookUp(const Reading& reading, std::string_view text, SceneObject* own, CallList::FileCall& call)
+void LookUp(const ReadContext& reading, std::string_view text, SceneObject* own, CallList::FileCall& call)
 {
     SceneObject* object = nullptr;
     std::string_view missing;
@@ -144,14 +144,15 @@ bool Read(const Yaml& from, CallList& value)
     std::vector<Yaml> calls;
     for (auto [key, call] : from)
         calls.push_back(call);
-    if (!from.Words().empty())
+    if (!from.Text().empty())
         calls.push_back(from);
     value.m_FromFile.assign(calls.size(), {});
     for (size_t i = 0; i < calls.size(); ++i)
-        Reading::AtEnd(calls[i], [&value, i, text = calls[i].Words(), reading = Reading::Current(), own = Reading::Current()->object] {
-            if (i < value.m_FromFile.size()) // otherwise a later line has replaced the list with a shorter one
-                LookUp(*reading, text, own, value.m_FromFile[i]);
-        });
+        ReadContext::CallAtEnd(calls[i],
+                               [&value, i, text = calls[i].Text(), reading = ReadContext::Current(), own = ReadContext::Current()->object] {
+                                   if (i < value.m_FromFile.size()) // otherwise a later line has replaced the list with a shorter one
+                                       LookUp(*reading, text, own, value.m_FromFile[i]);
+                               });
     return true;
 }
 }

@@ -1,4 +1,4 @@
-#include "Reading.h"
+#include "ReadContext.h"
 #include "Resources.h"
 
 namespace engine {
@@ -46,13 +46,13 @@ public:
     void Copy(const Type& type, const void* from, void* to)
     {
         switch (type.kind) {
-        case Type::Kind::Flag:
-        case Type::Kind::Whole:
-        case Type::Kind::Real:
-        case Type::Kind::Member:
+        case Type::Kind::Bool:
+        case Type::Kind::Integer:
+        case Type::Kind::Float:
+        case Type::Kind::Enum:
             std::memcpy(to, from, type.size);
             break;
-        case Type::Kind::Text:
+        case Type::Kind::String:
         case Type::Kind::Other:
             type.assign(to, from);
             break;
@@ -71,8 +71,8 @@ public:
                 type.set(to, inside);
             else
                 type.assign(to, from);
-            if (Reading::HasOpen())
-                Reading::CopyOpen(from, to, *holder);
+            if (ReadContext::HasUnresolved())
+                ReadContext::CopyUnresolved(from, to, *holder);
             break;
         case Type::Kind::Shared: {
             const void* record = type.at(from, 0);

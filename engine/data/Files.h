@@ -12,8 +12,8 @@ struct Files {
     static int64_t ChangeTime(std::string_view path); // increases when the file is written; 0 if it is missing
 
     // True on a phone's web page, which has only part of the content and classes. References to the missing part are read as null.
-    static inline bool isPart = false;
-    static inline bool watchesChanges = false; // development: each time a scene is read, changed settings are read again
+    static inline bool isPartial = false;
+    static inline bool reloadsSettings = false; // development: each time a scene is read, changed settings are read again
 
     static void SetInstallation(std::string folder);
     static const std::string& Content();               // the folder itself, for files that are opened by full path

@@ -146,25 +146,25 @@ void WriteField(const Type& type, const void* value, std::string& out)
 {
     const FieldRef field{&type, const_cast<void*>(value)};
     switch (type.kind) {
-    case Type::Kind::Flag:
+    case Type::Kind::Bool:
         out += field.Number() != 0 ? "true" : "false";
         break;
-    case Type::Kind::Real:
+    case Type::Kind::Float:
         if (type.size == sizeof(float))
             WriteNumber(*static_cast<const float*>(value), out);
         else
             WriteNumber(*static_cast<const double*>(value), out);
         break;
-    case Type::Kind::Whole:
+    case Type::Kind::Integer:
         if (type.size == 8)
             type.isSigned ? WriteNumber(*static_cast<const int64_t*>(value), out) : WriteNumber(*static_cast<const uint64_t*>(value), out);
         else
             WriteNumber(static_cast<int64_t>(field.Number()), out);
         break;
-    case Type::Kind::Member:
+    case Type::Kind::Enum:
         WriteNumber(static_cast<int64_t>(field.Number()), out);
         break;
-    case Type::Kind::Text:
+    case Type::Kind::String:
         WriteText(*static_cast<const std::string*>(value), out);
         break;
     case Type::Kind::Record:
@@ -200,28 +200,28 @@ void ReadField(const Json& json, const Type& type, void* value)
     const FieldRef field{&type, value};
     const auto whole = std::get_if<int64_t>(&json.value);
     switch (type.kind) {
-    case Type::Kind::Flag:
+    case Type::Kind::Bool:
         if (auto flag = std::get_if<bool>(&json.value))
             *static_cast<bool*>(value) = *flag;
         break;
-    case Type::Kind::Real:
+    case Type::Kind::Float:
         if (auto real = std::get_if<double>(&json.value))
             field.SetNumber(*real);
         else if (whole)
             field.SetNumber(static_cast<double>(*whole));
         break;
-    case Type::Kind::Whole: {
+    case Type::Kind::Integer: {
         const int bits = static_cast<int>(type.size) * 8 - type.isSigned;
         const bool fits = whole && (bits >= 63 || *whole >> bits == 0 || (type.isSigned && *whole >> bits == -1));
         if (fits && (type.isSigned || *whole >= 0))
             std::memcpy(value, whole, type.size); // little-endian: the low bytes come first
         break;
     }
-    case Type::Kind::Member:
+    case Type::Kind::Enum:
         if (whole && *whole == static_cast<int>(*whole) && !MemberName(type.members(), static_cast<int>(*whole)).empty())
             field.SetNumber(static_cast<double>(*whole));
         break;
-    case Type::Kind::Text:
+    case Type::Kind::String:
         if (auto text = std::get_if<std::string>(&json.value))
             *static_cast<std::string*>(value) = *text;
         break;

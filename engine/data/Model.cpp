@@ -221,7 +221,7 @@ namespace {
 void ReadMaterial(Model& model, std::string_view material, const Yaml& shapes, std::string_view fileName)
 {
     const auto read = [](const Yaml& list, float melt) {
-        return ReadShapes(list.Words(), melt, [&](std::string wrong) { list.Error(wrong); });
+        return ReadShapes(list.Text(), melt, [&](std::string wrong) { list.Error(wrong); });
     };
     if (!shapes.IsMap()) {
         model.groups.push_back({std::string(material), -1, false, read(shapes, 0)});

@@ -1,58 +1,58 @@
-#include "Reading.h"
+#include "ReadContext.h"
 #include "Resources.h"
 #include "Track.h"
 
 namespace engine {
 namespace {
-using WordReader = void (*)(SceneObject& object, const Yaml& value);
+using KeywordReader = void (*)(SceneObject& object, const Yaml& value);
 
-std::map<std::string_view, WordReader>& Words()
+std::map<std::string_view, KeywordReader>& Keywords()
 {
-    static std::map<std::string_view, WordReader> words;
-    return words;
+    static std::map<std::string_view, KeywordReader> keywords;
+    return keywords;
 }
 
-const ObjectWord at("at", [](SceneObject& object, const Yaml& value) {
+const ObjectKeyword at("at", [](SceneObject& object, const Yaml& value) {
     Vector3 place = object.transform().LocalPosition();
     if (value.Read(place))
         object.transform().SetLocalPosition(place);
 });
-const ObjectWord turn("turn", [](SceneObject& object, const Yaml& value) {
+const ObjectKeyword turn("turn", [](SceneObject& object, const Yaml& value) {
     Quaternion rotation = object.transform().LocalRotation();
     if (value.Read(rotation))
         object.transform().SetLocalRotation(rotation);
 });
-const ObjectWord scale("scale", [](SceneObject& object, const Yaml& value) {
+const ObjectKeyword scale("scale", [](SceneObject& object, const Yaml& value) {
     Vector3 size = object.transform().LocalScale();
-    if (const std::optional<float> everywhere = ParseNumber(value.Words()))
+    if (const std::optional<float> everywhere = ParseNumber(value.Text()))
         size = Vector3(*everywhere);
     else if (!value.Read(size))
         return;
     object.transform().SetLocalScale(size);
 });
-const ObjectWord tag("tag", [](SceneObject& object, const Yaml& value) { value.Read(object.tag); });
-const ObjectWord layer("layer", [](SceneObject& object, const Yaml& value) { object.layer = Layer(value.Words()); });
-const ObjectWord active("active", [](SceneObject& object, const Yaml& value) {
+const ObjectKeyword tag("tag", [](SceneObject& object, const Yaml& value) { value.Read(object.tag); });
+const ObjectKeyword layer("layer", [](SceneObject& object, const Yaml& value) { object.layer = Layer(value.Text()); });
+const ObjectKeyword active("active", [](SceneObject& object, const Yaml& value) {
     bool isActive = true;
     if (value.Read(isActive))
         object.SetActive(isActive);
 });
 
-bool IsRemoval(const Yaml& value) { return value.Words() == "none"; }
+bool IsRemoval(const Yaml& value) { return value.Text() == "none"; }
 
 // Until the end of the block, sets the object that "." refers to, and the holder of all references that are read.
-class Inside {
+class ReadScope {
 public:
-    Inside(SceneObject* object, Object* holder)
+    ReadScope(SceneObject* object, Object* holder)
     {
-        if (Reading* reading = Reading::Current()) {
+        if (ReadContext* reading = ReadContext::Current()) {
             m_Object = std::exchange(reading->object, object ? object : reading->object);
             m_Holder = std::exchange(reading->holder, holder);
         }
     }
-    ~Inside()
+    ~ReadScope()
     {
-        if (Reading* reading = Reading::Current()) {
+        if (ReadContext* reading = ReadContext::Current()) {
             reading->object = m_Object;
             reading->holder = m_Holder;
         }
@@ -76,7 +76,7 @@ void ReadChild(std::string_view path, const Yaml& value, SceneObject& parent, bo
     const Ref<Transform> child = below->transform().Find(path);
     SceneObject* found = child ? child->object : nullptr;
     if (!found && (isChange || IsRemoval(value)) && !isAdded) // `bone` may have moved it, for instance a hat to the head's bone
-        found = Reading::Current()->Find(whole, &parent);
+        found = ReadContext::Current()->Find(whole, &parent);
 
     if (found && IsRemoval(value))
         delete found;
@@ -102,7 +102,7 @@ void ReadComponent(std::string_view key, const Yaml& value, SceneObject& object,
     const Class* type = Class::Find(name);
     if (!type || !type->component || !type->component->make) {
         std::vector<std::string_view> names;
-        for (const auto& [word, reader] : Words())
+        for (const auto& [word, reader] : Keywords())
             names.push_back(word);
         for (const Class* each : Class::All())
             if (each->component && each->component->make)
@@ -128,36 +128,36 @@ void ReadComponent(std::string_view key, const Yaml& value, SceneObject& object,
         component = &object.Add(*type->component);
         component->origin = value.Where();
         if (!label.empty())
-            component->label = KeepName(label);
+            component->label = InternString(label);
     }
     ReadFields(value, *type, *component);
 }
 }
 
-ObjectWord::ObjectWord(std::string_view word, void (*read)(SceneObject& object, const Yaml& value))
+ObjectKeyword::ObjectKeyword(std::string_view word, void (*read)(SceneObject& object, const Yaml& value))
 {
-    if (!Words().emplace(word, read).second)
+    if (!Keywords().emplace(word, read).second)
         throw Error("the keyword '" + std::string(word) + "' is defined twice");
 }
 
 // Handles `from: Rules/Swinging`: copies the fields of those settings as a start.
-static void BeginWith(const Yaml& name, const Class& type, Object& settings)
+static void StartFrom(const Yaml& name, const Class& type, Object& settings)
 {
-    const Object* others = Resources::Load(typeid(Asset), name.Words());
+    const Object* others = Resources::Load(typeid(Asset), name.Text());
     if (others && type.Is(Class::Of(*others)))
         CopyFields(*others, settings);
     else
-        name.Error("there are no settings '" + std::string(name.Words()) + "' with which " + std::string(type.name) + " can start");
+        name.Error("there are no settings '" + std::string(name.Text()) + "' with which " + std::string(type.name) + " can start");
 }
 
 void ReadFields(const Yaml& from, const Class& type, Object& object)
 {
     if (!from.IsMap()) {
-        if (!from.IsNone())
+        if (!from.IsNull())
             from.Error("expected the fields of " + std::string(type.name) + ", in { }");
         return;
     }
-    const Inside inside(nullptr, &object);
+    const ReadScope scope(nullptr, &object);
     for (auto [key, value] : from) {
         if (const Field* field = type.FindField(key))
             value.Read(*field->type, field->In(&object));
@@ -166,7 +166,7 @@ void ReadFields(const Yaml& from, const Class& type, Object& object)
             if (value.Read(isEnabled))
                 static_cast<Component&>(object).SetEnabled(isEnabled);
         } else if (key == "from" && !type.component)
-            BeginWith(value, type, object);
+            StartFrom(value, type, object);
         else {
             bool isKnown = true;
             if (type.readKey)
@@ -180,35 +180,35 @@ void ReadFields(const Yaml& from, const Class& type, Object& object)
 void ReadObject(const Yaml& from, SceneObject& object, bool isChange)
 {
     if (!from.IsMap()) {
-        if (!from.IsNone())
+        if (!from.IsNull())
             from.Error("expected the components, children and keywords of '" + object.name + "', in { }");
         return;
     }
     if (const Yaml name = from.Find("from")) {
-        const auto original = static_cast<SceneObject*>(Resources::Load(typeid(SceneObject), name.Words()));
+        const auto original = static_cast<SceneObject*>(Resources::Load(typeid(SceneObject), name.Text()));
         if (isChange)
             name.Error("'" + object.name + "' already exists: only a new object can start from a template");
         else if (original && detail::IsBeingRead(*original))
-            name.Error("'" + std::string(name.Words()) + "' starts from itself");
+            name.Error("'" + std::string(name.Text()) + "' starts from itself");
         else if (original)
             CopyInto(object, *original);
         else
-            name.Error("there is no template '" + std::string(name.Words()) + "'" +
-                       detail::DidYouMeanAsset(name.Words(), typeid(SceneObject)));
+            name.Error("there is no template '" + std::string(name.Text()) + "'" +
+                       detail::DidYouMeanAsset(name.Text(), typeid(SceneObject)));
         isChange = true;
     }
-    const Inside inside(&object, &object);
+    const ReadScope scope(&object, &object);
     for (auto [key, value] : from) {
         if (key == "from")
             continue;
         const bool isAdded = key.starts_with('+');
         if (isAdded)
             key.remove_prefix(1);
-        const auto word = Words().find(key);
+        const auto word = Keywords().find(key);
         GuardReading(value, [&, key = key, value = value] {
             if (key.starts_with('/'))
                 ReadChild(key.substr(1), value, object, isAdded, isChange);
-            else if (word != Words().end())
+            else if (word != Keywords().end())
                 word->second(object, value);
             else
                 ReadComponent(key, value, object, isAdded, isChange);

@@ -169,11 +169,11 @@ template<class F>
 static void AsOwnType(const Type& type, F&& use)
 {
     const auto whole = [&](auto ifSigned, auto ifUnsigned) { type.isSigned ? use(ifSigned) : use(ifUnsigned); };
-    if (type.kind == Type::Kind::Flag)
+    if (type.kind == Type::Kind::Bool)
         use(bool());
-    else if (type.kind == Type::Kind::Real)
+    else if (type.kind == Type::Kind::Float)
         type.size == sizeof(float) ? use(float()) : use(double());
-    else if (type.kind == Type::Kind::Whole || type.kind == Type::Kind::Member) {
+    else if (type.kind == Type::Kind::Integer || type.kind == Type::Kind::Enum) {
         if (type.size == 1)
             whole(int8_t(), uint8_t());
         else if (type.size == 2)

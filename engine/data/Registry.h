@@ -1,6 +1,6 @@
 #pragma once
 #include "Asset.h"
-#include "Each.h"
+#include "ForEachMacro.h"
 #include "Types.h"
 
 // CLASS(Drum, BRGameObject, m_Strength, m_RestTime)
@@ -17,7 +17,7 @@ using Argument = std::variant<std::monostate, bool, int, float, std::string>;
 
 struct Method {
     std::string_view name;
-    bool takesNothing, takesFlag, takesWhole, takesReal, takesText;
+    bool takesNothing, takesBool, takesInt, takesFloat, takesString;
     bool (*call)(Object& on, const Argument& argument); // false when the method takes no such argument
 };
 

@@ -1,6 +1,6 @@
 #include "Resources.h"
 #include "Files.h"
-#include "Reading.h"
+#include "ReadContext.h"
 
 namespace engine {
 namespace {
@@ -59,7 +59,7 @@ Yaml Open(std::string_view path)
         return {};
     auto file = std::make_unique<YamlFile>(*text, "content/" + std::string(path));
     const Yaml root = file->Root();
-    Reading::KeepFile(std::move(file));
+    ReadContext::KeepFile(std::move(file));
     return root;
 }
 
@@ -71,7 +71,7 @@ struct BeingRead {
 
 void ReadWith(const std::function<void(const Yaml&, Object&)>& read, const Yaml& from, Object& made)
 {
-    Reading reading(dynamic_cast<SceneObject*>(&made));
+    ReadContext reading(dynamic_cast<SceneObject*>(&made));
     reading.holder = &made;
     GuardReading(from, [&] { return read(from, made), true; });
 }
@@ -80,14 +80,14 @@ void ReadWith(const std::function<void(const Yaml&, Object&)>& read, const Yaml&
 Object* LoadSettings(const std::string& path, std::string_view name)
 {
     const std::string file = path + ".yaml";
-    const Reading reading(nullptr);
+    const ReadContext reading(nullptr);
     const Yaml root = Open(file);
     if (!root)
         return nullptr;
     settingsTimes[file] = Files::ChangeTime(file);
     const std::string_view className = root.Count() ? (*root.begin()).key : std::string_view();
     const Class* type = Class::Find(className);
-    if (!type && Files::isPart)
+    if (!type && Files::isPartial)
         return nullptr;
     if (!type || !type->make || root.Count() != 1) {
         std::vector<std::string_view> names;
@@ -107,7 +107,7 @@ Object* LoadSettings(const std::string& path, std::string_view name)
     cache[path] = made; // before reading its fields, because settings may refer to each other in circles
     ReadFields(fields, *type, *made);
     if (auto asset = dynamic_cast<Asset*>(made))
-        Reading::LoadLater(*asset);
+        ReadContext::CallOnLoadLater(*asset);
     return made;
 }
 
@@ -129,7 +129,7 @@ Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_vie
         if (folder.isRead)
             return nullptr;
         folder.isRead = true;
-        const Reading reading(nullptr);
+        const ReadContext reading(nullptr);
         for (const std::string& file : Files::List(folder.name, folder.extension))
             if (const Yaml root = Open(file)) {
                 const std::string_view inFolder = std::string_view(file).substr(folder.name.size() + 1);
@@ -143,7 +143,7 @@ Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_vie
         const std::string file = path + std::string(folder.extension), found = Files::Find(file);
         if (found.empty())
             return nullptr;
-        const Reading reading(nullptr);
+        const ReadContext reading(nullptr);
         made = folder.make();
         SetName(*made, name);
         own[path] = made;
@@ -282,7 +282,7 @@ void Resources::LoadEverything()
 // Reads the file into the existing object.
 static void ReadSettingsAgain(const std::string& file, Object& settings)
 {
-    const Reading reading(nullptr);
+    const ReadContext reading(nullptr);
     const Yaml root = Open(file);
     const Class& type = Class::Of(settings);
     const Yaml fields = root.Find(type.name);
@@ -290,21 +290,21 @@ static void ReadSettingsAgain(const std::string& file, Object& settings)
         return root.Error("settings cannot change their class while the game runs: restart it");
     const Ref<Object> earlier = type.New(); // never destroyed, because callers may still hold an element of a list
     for (const Field& field : type.fields)
-        field.type->exchange(field.In(&settings), field.In(earlier.Get())); // resets what the file no longer sets
+        field.type->swap(field.In(&settings), field.In(earlier.Get())); // resets what the file no longer sets
     ReadFields(fields, type, settings);
-    Reading::LoadLater(dynamic_cast<Asset&>(settings));
+    ReadContext::CallOnLoadLater(dynamic_cast<Asset&>(settings));
 }
 
 // Rereads a settings file, then all files that start from it with `from:`.
-static void ReadSettingsWithFollowers(const std::string& file)
+static void ReadSettingsWithDependents(const std::string& file)
 {
     const std::string path = file.substr(0, file.rfind('.'));
     if (const Ref<Object> settings = cache[path])
         ReadSettingsAgain(file, *settings);
     const std::string_view name = std::string_view(path).substr(settingsFolder.size() + 1);
     for (const auto& [other, time] : settingsTimes)
-        if (const Yaml root = Open(other); root.Count() && (*root.begin()).value.Find("from").Words() == name)
-            ReadSettingsWithFollowers(other);
+        if (const Yaml root = Open(other); root.Count() && (*root.begin()).value.Find("from").Text() == name)
+            ReadSettingsWithDependents(other);
 }
 
 void Resources::ReadChangedSettings()
@@ -314,7 +314,7 @@ void Resources::ReadChangedSettings()
         if (now == time || now == 0) // 0: an editor is saving the file right now
             continue;
         time = now;
-        ReadSettingsWithFollowers(file);
+        ReadSettingsWithDependents(file);
     }
 }
 }

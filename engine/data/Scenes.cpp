@@ -1,6 +1,6 @@
 #include "Scenes.h"
 #include "Files.h"
-#include "Reading.h"
+#include "ReadContext.h"
 #include "Resources.h"
 
 namespace engine {
@@ -38,15 +38,15 @@ std::string FindScene(std::string_view name)
 // Reads the scene's root objects as children of `scene`.
 void ReadScene(std::string_view path, SceneObject& scene, int depth)
 {
-    Reading reading(&scene);
+    ReadContext reading(&scene);
     auto file = std::make_unique<YamlFile>(Files::Read(path).value_or(""), "content/" + std::string(path));
     const Yaml root = file->Root();
-    Reading::KeepFile(std::move(file));
+    ReadContext::KeepFile(std::move(file));
     const Yaml base = root.Find("from");
     if (base) {
-        const std::string basePath = FindScene(base.Words());
+        const std::string basePath = FindScene(base.Text());
         if (basePath.empty() || depth > 8)
-            base.Error(depth > 8 ? "the scene starts from itself" : "there is no scene '" + std::string(base.Words()) + "'");
+            base.Error(depth > 8 ? "the scene starts from itself" : "there is no scene '" + std::string(base.Text()) + "'");
         else
             ReadScene(basePath, scene, depth + 1);
     }
@@ -54,7 +54,7 @@ void ReadScene(std::string_view path, SceneObject& scene, int depth)
 }
 
 // Collects every asset that a scene reaches through fields, templates and other assets. An asset comes after those that it refers to.
-class Reach {
+class AssetCollector {
 public:
     std::vector<Ref<Asset>> assets;
 
@@ -114,7 +114,7 @@ std::shared_ptr<PreparedScene> PreparedScene::Read(std::string_view name)
     const std::string path = FindScene(name);
     if (path.empty())
         return nullptr;
-    if (Files::watchesChanges)
+    if (Files::reloadsSettings)
         Resources::ReadChangedSettings();
 
     const std::shared_ptr<PreparedScene> scene(new PreparedScene);
@@ -128,10 +128,10 @@ std::shared_ptr<PreparedScene> PreparedScene::Read(std::string_view name)
         root->transform().SetParent(nullptr, false);
     delete &holder;
 
-    Reach reach;
+    AssetCollector collector;
     for (SceneObject* root : scene->m_Roots)
-        reach.Visit(*root);
-    for (const Ref<Asset>& asset : reach.assets)
+        collector.Visit(*root);
+    for (const Ref<Asset>& asset : collector.assets)
         if (!prepared.contains(asset.Id()))
             scene->m_Waiting.push_back(asset);
     inPreparation.push_back(scene);
@@ -166,7 +166,7 @@ void PreparedScene::Advance()
     std::erase_if(inPreparation, [](const auto& scene) { return scene.expired() || scene.lock()->IsReady(); });
     for (const auto& waiting : inPreparation)
         if (const std::shared_ptr<PreparedScene> scene = waiting.lock())
-            for (; !scene->IsReady() && Time::Precise() - start < most; ++scene->m_Next) {
+            for (; !scene->IsReady() && Time::Precise() - start < secondsPerFrame; ++scene->m_Next) {
                 const Ref<Asset> asset = scene->m_Waiting[scene->m_Next];
                 if (asset && prepared.insert(asset.Id()).second)
                     Guard(asset.Get(), "Prepare", [&] { asset->Prepare(); });

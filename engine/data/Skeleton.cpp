@@ -23,7 +23,7 @@ namespace {
 // Reads a line word by word. Reports only the first word that is missing or wrong.
 class LineReader {
 public:
-    explicit LineReader(const Yaml& line) : m_Line(line), m_Words(SplitWords(line.Words())) {}
+    explicit LineReader(const Yaml& line) : m_Line(line), m_Words(SplitWords(line.Text())) {}
 
     bool HasMore() const { return m_At < m_Words.size(); }
     std::string_view Word(std::string_view what)

@@ -13,11 +13,11 @@ struct EnumMember {
 // What the registry knows about a field's type. Reading files, copying, overriding and storing records need nothing else.
 struct Type {
     enum class Kind {
-        Flag,
-        Whole,
-        Real,
-        Text,
-        Member, // a value of an enumeration
+        Bool,
+        Integer,
+        Float, // or double
+        String,
+        Enum,
         Record,
         List,
         Reference,
@@ -25,20 +25,20 @@ struct Type {
         Other   // a type with its own file format, copied as a whole
     };
     Kind kind = Kind::Other;
-    bool isSigned = false; // Whole, Member
+    bool isSigned = false; // Integer, Enum
     size_t size = 0;
     const std::type_info* info = nullptr;
 
     bool (*read)(const Yaml&, void* value) = nullptr;       // its own file format; null: the format of its kind
-    void (*assign)(void* to, const void* from) = nullptr;   // Text, Reference, Shared, Other
-    void (*exchange)(void* one, void* other) = nullptr;     // swaps two values; elements of lists keep their addresses
-    std::span<const EnumMember> (*members)() = nullptr;     // Member
+    void (*assign)(void* to, const void* from) = nullptr;   // String, Reference, Shared, Other
+    void (*swap)(void* one, void* other) = nullptr;         // swaps two values; elements of lists keep their addresses
+    std::span<const EnumMember> (*members)() = nullptr;     // Enum
     std::span<const Field> (*fields)() = nullptr;           // Record
     const Type* element = nullptr;                          // List, Shared
     size_t (*count)(const void* list) = nullptr;            // List
     void (*resize)(void* list, size_t count) = nullptr;     // List
     void* (*at)(const void* value, size_t index) = nullptr; // List: an element; Shared: its record, or null
-    void (*make)(void* shared, bool isNone) = nullptr;      // Shared: creates the record, or clears it; null if the record is abstract
+    void (*make)(void* shared, bool isNull) = nullptr;      // Shared: creates the record, or clears it; null if the record is abstract
     const std::type_info& (*target)() = nullptr;            // Reference: the class that it refers to
     uint64_t (*id)(const void* reference) = nullptr;        // Reference: the target's id, even after its destruction
     Object* (*get)(const void* reference) = nullptr;        // Reference
@@ -195,7 +195,7 @@ constexpr Type MakeType()
     Type type;
     type.size = sizeof(T);
     type.info = &typeid(T);
-    type.exchange = [](void* one, void* other) { std::swap(*static_cast<T*>(one), *static_cast<T*>(other)); };
+    type.swap = [](void* one, void* other) { std::swap(*static_cast<T*>(one), *static_cast<T*>(other)); };
     if constexpr (HasOwnForm<T>)
         type.read = [](const Yaml& from, void* value) { return Read(from, *static_cast<T*>(value)); };
 
@@ -205,17 +205,17 @@ constexpr Type MakeType()
     } else if constexpr (HasOwnForm<T>) {
         type.assign = &Assign<T>;
     } else if constexpr (std::is_same_v<T, bool>) {
-        type.kind = Type::Kind::Flag;
+        type.kind = Type::Kind::Bool;
     } else if constexpr (std::is_integral_v<T>) {
-        type.kind = Type::Kind::Whole;
+        type.kind = Type::Kind::Integer;
         type.isSigned = std::is_signed_v<T>;
     } else if constexpr (std::is_floating_point_v<T>) {
-        type.kind = Type::Kind::Real;
+        type.kind = Type::Kind::Float;
     } else if constexpr (std::is_same_v<T, std::string>) {
-        type.kind = Type::Kind::Text;
+        type.kind = Type::Kind::String;
         type.assign = &Assign<T>;
     } else if constexpr (std::is_enum_v<T>) {
-        type.kind = Type::Kind::Member;
+        type.kind = Type::Kind::Enum;
         type.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
         type.members = &EnumMembers<T>;
     } else if constexpr (isVector<T>) {
@@ -241,7 +241,7 @@ constexpr Type MakeType()
         type.assign = &Assign<T>;
         type.at = [](const void* shared, size_t) -> void* { return static_cast<const T*>(shared)->Get(); };
         if constexpr (!std::is_abstract_v<E>)
-            type.make = [](void* shared, bool isNone) { *static_cast<T*>(shared) = isNone ? T() : T::Make(); };
+            type.make = [](void* shared, bool isNull) { *static_cast<T*>(shared) = isNull ? T() : T::Make(); };
     } else
         static_assert(HasFields<T>, "a field of this type needs RECORD(…) in the type, or a function bool Read(const Yaml&, T&)");
     return type;

@@ -1,11 +1,11 @@
-#include "Reading.h"
+#include "ReadContext.h"
 #include "Track.h"
 #include <charconv>
 
 namespace engine {
 bool Yaml::ReadNumbers(std::span<float> numbers) const
 {
-    const std::vector<std::string_view> words = SplitWords(Words());
+    const std::vector<std::string_view> words = SplitWords(Text());
     std::vector<float> read;
     for (std::string_view word : words) {
         const auto number = ParseNumber(word);
@@ -48,19 +48,19 @@ bool Read(const Yaml& from, Bounds& value) // centre and size
 
 bool Read(const Yaml& from, Color& value)
 {
-    const std::optional<Color> color = Color::Parse(from.Words());
+    const std::optional<Color> color = Color::Parse(from.Text());
     if (color)
         value = *color;
     else
-        from.Error("'" + std::string(from.Words()) + "' is not a colour: write it like ff8800, or ff880080 with alpha");
+        from.Error("'" + std::string(from.Text()) + "' is not a colour: write it like ff8800, or ff880080 with alpha");
     return color.has_value();
 }
 
 bool Read(const Yaml& from, LayerMask& value)
 {
-    std::vector<std::string_view> names = SplitWords(from.Words());
+    std::vector<std::string_view> names = SplitWords(from.Text());
     for (auto [key, layer] : from)
-        names.push_back(layer.Words());
+        names.push_back(layer.Text());
     LayerMask mask;
     for (std::string_view name : names)
         if (name == "all")
@@ -99,16 +99,16 @@ bool Read(const Yaml& from, Gradient& value)
 
 std::string Yaml::Track() const
 {
-    std::string track(Words());
+    std::string track(Text());
     for (auto [key, value] : *this) // inside { }, a track with commas is written as a list
-        track += (track.empty() ? "" : ", ") + std::string(value.Words());
+        track += (track.empty() ? "" : ", ") + std::string(value.Text());
     return track;
 }
 
 namespace {
-bool ReadFlag(const Yaml& from, void* value)
+bool ReadBool(const Yaml& from, void* value)
 {
-    const std::string_view text = from.Words();
+    const std::string_view text = from.Text();
     const bool yes = text == "yes" || text == "true";
     if (!yes && text != "no" && text != "false") {
         from.Error("expected yes or no, not '" + std::string(text) + "'");
@@ -118,9 +118,9 @@ bool ReadFlag(const Yaml& from, void* value)
     return true;
 }
 
-bool ReadWhole(const Yaml& from, const Type& type, void* value)
+bool ReadInteger(const Yaml& from, const Type& type, void* value)
 {
-    std::string_view text = from.Words();
+    std::string_view text = from.Text();
     if (text.starts_with('+'))
         text.remove_prefix(1);
     const FieldRef field{&type, value};
@@ -148,9 +148,9 @@ bool ReadWhole(const Yaml& from, const Type& type, void* value)
     return false;
 }
 
-bool ReadReal(const Yaml& from, const Type& type, void* value)
+bool ReadFloat(const Yaml& from, const Type& type, void* value)
 {
-    const std::string_view text = from.Words();
+    const std::string_view text = from.Text();
     const std::optional<float> number = text == "infinity" ? Infinity : ParseNumber(text);
     if (!number) {
         from.Error("'" + std::string(text) + "' is not a number");
@@ -160,14 +160,14 @@ bool ReadReal(const Yaml& from, const Type& type, void* value)
     return true;
 }
 
-bool ReadMember(const Yaml& from, const Type& type, void* value)
+bool ReadEnum(const Yaml& from, const Type& type, void* value)
 {
-    const EnumMember* member = FindMember(type.members(), from.Words());
+    const EnumMember* member = FindMember(type.members(), from.Text());
     if (!member) {
         std::vector<std::string_view> names;
         for (const EnumMember& each : type.members())
             names.push_back(each.name);
-        from.Error(ClassName(*type.info) + " has no member '" + std::string(from.Words()) + "'" + DidYouMean(from.Words(), names));
+        from.Error(ClassName(*type.info) + " has no member '" + std::string(from.Text()) + "'" + DidYouMean(from.Text(), names));
         return false;
     }
     FieldRef{&type, value}.SetNumber(member->value);
@@ -196,11 +196,11 @@ bool ReadRecord(const Yaml& from, const Type& type, void* value)
 
 bool ReadList(const Yaml& from, const Type& type, void* value)
 {
-    if (!from.IsList() && !from.IsNone()) {
+    if (!from.IsList() && !from.IsNull()) {
         from.Error("expected a list, in [ ]");
         return false;
     }
-    Reading::Forget(type, value);
+    ReadContext::ForgetReferences(type, value);
     type.resize(value, 0);
     type.resize(value, from.Count());
     size_t index = 0;
@@ -212,11 +212,11 @@ bool ReadList(const Yaml& from, const Type& type, void* value)
 
 bool ReadShared(const Yaml& from, const Type& type, void* value)
 {
-    Reading::Forget(type, value);
+    ReadContext::ForgetReferences(type, value);
     if (!type.make)
         throw Error(ClassName(*type.element->info) + " is abstract");
-    type.make(value, from.IsNone());
-    return from.IsNone() || from.Read(*type.element, type.at(value, 0));
+    type.make(value, from.IsNull());
+    return from.IsNull() || from.Read(*type.element, type.at(value, 0));
 }
 }
 
@@ -226,14 +226,14 @@ bool Yaml::Read(const Type& type, void* value) const
         if (type.read)
             return type.read(*this, value);
         switch (type.kind) {
-        case Type::Kind::Flag:
-            return ReadFlag(*this, value);
-        case Type::Kind::Whole:
-            return ReadWhole(*this, type, value);
-        case Type::Kind::Real:
-            return ReadReal(*this, type, value);
-        case Type::Kind::Member:
-            return ReadMember(*this, type, value);
+        case Type::Kind::Bool:
+            return ReadBool(*this, value);
+        case Type::Kind::Integer:
+            return ReadInteger(*this, type, value);
+        case Type::Kind::Float:
+            return ReadFloat(*this, type, value);
+        case Type::Kind::Enum:
+            return ReadEnum(*this, type, value);
         case Type::Kind::Record:
             return ReadRecord(*this, type, value);
         case Type::Kind::List:
@@ -241,13 +241,13 @@ bool Yaml::Read(const Type& type, void* value) const
         case Type::Kind::Shared:
             return ReadShared(*this, type, value);
         case Type::Kind::Reference:
-            return Reading::ReadReference(*this, type, value);
-        case Type::Kind::Text:
+            return ReadContext::ReadReference(*this, type, value);
+        case Type::Kind::String:
             if (IsMap() || IsList()) {
                 Error("expected a text");
                 return false;
             }
-            *static_cast<std::string*>(value) = Words();
+            *static_cast<std::string*>(value) = Text();
             return true;
         case Type::Kind::Other:
             break;

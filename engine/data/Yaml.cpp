@@ -3,7 +3,7 @@
 #include <yaml.h>
 
 namespace engine {
-const char* KeepName(std::string_view name)
+const char* InternString(std::string_view name)
 {
     static auto* names = new std::set<std::string, std::less<>>;
     auto found = names->find(name);
@@ -168,20 +168,20 @@ size_t Distance(std::string_view a, std::string_view b)
 }
 }
 
-YamlFile::YamlFile(std::string_view text, std::string_view name) : m_Name(KeepName(name))
+YamlFile::YamlFile(std::string_view text, std::string_view name) : m_Name(InternString(name))
 {
     if (text.starts_with("\xEF\xBB\xBF"))
         text.remove_prefix(3);
     Parser(text, m_Name).Read(m_Root);
 }
 
-std::string_view Yaml::Words() const
+std::string_view Yaml::Text() const
 {
-    return m_Node && m_Node->kind == Node::Kind::Value && !IsNone() ? std::string_view(m_Node->text) : std::string_view();
+    return m_Node && m_Node->kind == Node::Kind::Value && !IsNull() ? std::string_view(m_Node->text) : std::string_view();
 }
 bool Yaml::IsMap() const { return m_Node && m_Node->kind == Node::Kind::Map; }
 bool Yaml::IsList() const { return m_Node && m_Node->kind == Node::Kind::List; }
-bool Yaml::IsNone() const
+bool Yaml::IsNull() const
 {
     return !m_Node || (m_Node->kind == Node::Kind::Value && !m_Node->isQuoted && (m_Node->text.empty() || m_Node->text == "~"));
 }

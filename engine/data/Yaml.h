@@ -9,10 +9,10 @@ public:
     struct Item; // key and value; the keys of a list are empty
     class Iterator;
 
-    std::string_view Words() const; // a plain value; "" for maps, lists and `~`
+    std::string_view Text() const; // a plain value; "" for maps, lists and `~`
     bool IsMap() const;
     bool IsList() const;
-    bool IsNone() const; // `~`, or nothing after the colon
+    bool IsNull() const; // `~`, or nothing after the colon
     size_t Count() const;
     Iterator begin() const; // in the file's order
     Iterator end() const;
@@ -79,7 +79,7 @@ private:
     Yaml::Node m_Root;
 };
 
-const char* KeepName(std::string_view name); // returns a copy that is never freed, for origins and labels
+const char* InternString(std::string_view name); // returns a copy that is never freed, for origins and labels
 
 // Returns "; did you mean 'Floor'?", or "" when no name is similar.
 std::string DidYouMean(std::string_view wrong, std::span<const std::string_view> names);

@@ -62,12 +62,12 @@ void RagdollRig::Build(Bones& bones)
 }
 
 // `ragdoll: ape` builds the physical skeleton next to the animated one, which must come earlier in the same file.
-static const ObjectWord ragdollWord("ragdoll", [](SceneObject& object, const Yaml& name) {
+static const ObjectKeyword ragdollWord("ragdoll", [](SceneObject& object, const Yaml& name) {
     const SceneObject& around = object.Parent() ? *object.Parent() : object;
     for (const Ref<Bones>& bones : around.AllInChildren<Bones>(true))
-        if (bones->skeleton && bones->skeleton->name == name.Words())
+        if (bones->skeleton && bones->skeleton->name == name.Text())
             return object.GetOrAdd<RagdollRig>()->Build(*bones);
-    name.Error("nothing beside '" + object.name + "' has the skeleton '" + std::string(name.Words()) +
+    name.Error("nothing beside '" + object.name + "' has the skeleton '" + std::string(name.Text()) +
                "'; add it to an object that comes earlier");
 });
 }

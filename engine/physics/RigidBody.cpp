@@ -9,7 +9,7 @@ REGISTER(RigidBody, Sleep, Wake, ResetCenterOfMass)
 bool Read(const Yaml& from, FrozenAxes& value)
 {
     FrozenAxes axes;
-    for (const std::string_view word : SplitWords(from.Words())) {
+    for (const std::string_view word : SplitWords(from.Text())) {
         const auto axis = ParseEnum<RigidBody::FrozenAxis>(word);
         if (!axis) {
             from.Error("'" + std::string(word) + "' is not an axis; use AlongX, AlongY, AlongZ, AboutX, AboutY or AboutZ");

@@ -8,7 +8,7 @@ namespace {
 // the shape, the number of particles at once or per second, and their properties.
 class EffectReader {
 public:
-    EffectReader(const Yaml& line, SceneObject& effect) : m_Line(line), m_Parent(&effect), m_Words(SplitWords(line.Words())) {}
+    EffectReader(const Yaml& line, SceneObject& effect) : m_Line(line), m_Parent(&effect), m_Words(SplitWords(line.Text())) {}
 
     // The first system is the main one. The others become its children.
     void Read()

@@ -65,7 +65,7 @@ namespace {
 void ReadMaterials(const Yaml& file, std::string_view)
 {
     for (const auto [name, value] : file)
-        ReadMaterialWords(value.Words(), AddAsset<Material>(value, name), [&](std::string wrong) { value.Error(wrong); });
+        ReadMaterialWords(value.Text(), AddAsset<Material>(value, name), [&](std::string wrong) { value.Error(wrong); });
 }
 const AssetFolder<Material> materials("materials", ReadMaterials);
 }

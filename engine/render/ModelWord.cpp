@@ -5,10 +5,10 @@
 namespace engine {
 namespace {
 // `model: props/Phone blue` makes the object show that model. A skin follows the bones of the character that contains it.
-const ObjectWord modelWord("model", [](SceneObject& object, const Yaml& value) {
-    const ModelName model(value.Words());
+const ObjectKeyword modelWord("model", [](SceneObject& object, const Yaml& value) {
+    const ModelName model(value.Text());
     if (!model.mesh) {
-        value.Error("there is no model '" + std::string(value.Words()) + "'");
+        value.Error("there is no model '" + std::string(value.Text()) + "'");
         return;
     }
     Ref<MeshRenderer> renderer = object.Get<MeshRenderer>(); // a template's renderer may get another model

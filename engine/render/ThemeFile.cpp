@@ -13,7 +13,7 @@ void ReadTheme(const Yaml& file, Theme& theme)
             value.Read(*field->type, field->In(&theme));
             continue;
         }
-        const std::string_view words = value.Words();
+        const std::string_view words = value.Text();
         const size_t space = words.find(' ');
         const std::optional<Color> first = Color::Parse(words.substr(0, space));
         const std::optional<Color> second = space == words.npos ? first : Color::Parse(words.substr(space + 1));

@@ -17,7 +17,7 @@ static Rectangle& RectangleOf(SceneObject& object)
 static bool ReadPosition(Rectangle& rectangle, int axis, const Yaml& value, std::string_view near, std::string_view far,
                          std::string_view both)
 {
-    const std::string_view words = value.Words();
+    const std::string_view words = value.Text();
     const size_t space = std::min(words.find(' '), words.size());
     const std::string_view side = words.substr(0, space);
     const std::string numbers(words.substr(space));
@@ -43,19 +43,19 @@ static bool ReadPosition(Rectangle& rectangle, int axis, const Yaml& value, std:
     return true;
 }
 
-static const ObjectWord x("x", [](SceneObject& object, const Yaml& value) {
+static const ObjectKeyword x("x", [](SceneObject& object, const Yaml& value) {
     Rectangle& rectangle = RectangleOf(object);
     rectangle.hasX = true;
     if (!ReadPosition(rectangle, 0, value, "left", "right", "wide"))
         value.Error("cannot read this position; write x: left 64 300, right 64 300, center 0 300 or wide 48 48");
 });
-static const ObjectWord y("y", [](SceneObject& object, const Yaml& value) {
+static const ObjectKeyword y("y", [](SceneObject& object, const Yaml& value) {
     Rectangle& rectangle = RectangleOf(object);
     rectangle.hasY = true;
     if (!ReadPosition(rectangle, 1, value, "bottom", "top", "tall"))
         value.Error("cannot read this position; write y: top 44 128, bottom 44 128, center 0 128 or tall 0 0");
 });
-static const ObjectWord pivot("pivot", [](SceneObject& object, const Yaml& value) {
+static const ObjectKeyword pivot("pivot", [](SceneObject& object, const Yaml& value) {
     Rectangle& rectangle = RectangleOf(object);
     const Vector2 min = rectangle.OffsetMin(), max = rectangle.OffsetMax();
     value.Read(rectangle.pivot);

@@ -8,18 +8,18 @@ REGISTER(DebugMenu)
 bool DebugMenuTweakable::IsSupported(const Type& type)
 {
     using enum Type::Kind;
-    return type.kind == Flag || type.kind == Whole || type.kind == Real || type.kind == Member;
+    return type.kind == Bool || type.kind == Integer || type.kind == Float || type.kind == Enum;
 }
 
 std::string DebugMenuTweakable::PrintableValue() const
 {
     const double value = m_Member.Number();
     switch (m_Member.type->kind) {
-    case Type::Kind::Flag:
+    case Type::Kind::Bool:
         return value != 0 ? "True" : "False";
-    case Type::Kind::Member:
+    case Type::Kind::Enum:
         return std::string(MemberName(m_Member.type->members(), static_cast<int>(value)));
-    case Type::Kind::Real:
+    case Type::Kind::Float:
         return Format("{0:0.00}", value);
     default:
         return ToText(value);
@@ -38,11 +38,11 @@ void DebugMenuTweakable::UpdateValue(float increment)
 {
     const double value = m_Member.Number();
     switch (m_Member.type->kind) {
-    case Type::Kind::Flag:
+    case Type::Kind::Bool:
         return m_Member.SetNumber(value == 0);
-    case Type::Kind::Member:
+    case Type::Kind::Enum:
         return m_Member.SetNumber(NextMember(m_Member.type->members(), static_cast<int>(value), increment < 0 ? -1 : 1));
-    case Type::Kind::Whole:
+    case Type::Kind::Integer:
         increment = std::abs(increment) < 1 ? std::copysign(1.f, increment) : std::trunc(increment);
         return m_Member.SetNumber(std::clamp<double>(value + increment, std::trunc(m_Range.x), std::trunc(m_Range.y)));
     default:

@@ -26,7 +26,7 @@ LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64
     Program::port = 0;
     Random::Seed(seed);
     Time::SetSource([] { return m_Now; });
-    PreparedScene::most = Infinity; // the same result each time, however busy the machine is
+    PreparedScene::secondsPerFrame = Infinity; // the same result each time, however busy the machine is
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();
     const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();

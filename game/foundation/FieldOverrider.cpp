@@ -7,7 +7,7 @@ using OverrideValue = std::variant<double, std::string>;
 
 static OverrideValue ValueOf(const FieldRef& field)
 {
-    if (field.type->kind == Type::Kind::Text)
+    if (field.type->kind == Type::Kind::String)
         return field.As<std::string>();
     return field.Number();
 }
@@ -21,8 +21,8 @@ static void SetValue(const FieldRef& field, const OverrideValue& value)
 
 static bool CanBeOverridden(Type::Kind kind)
 {
-    return kind == Type::Kind::Flag || kind == Type::Kind::Whole || kind == Type::Kind::Real || kind == Type::Kind::Member ||
-           kind == Type::Kind::Text;
+    return kind == Type::Kind::Bool || kind == Type::Kind::Integer || kind == Type::Kind::Float || kind == Type::Kind::Enum ||
+           kind == Type::Kind::String;
 }
 
 bool FieldOverrider::ReadKey(std::string_view key, const Yaml& value)

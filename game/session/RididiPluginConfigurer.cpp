@@ -51,7 +51,7 @@ void RididiPluginConfigurer::ConfigurePlugins()
     }
     InitBriLoc();
     if (NetworkTypeHandler::IsServer()) {
-        Files::watchesChanges = RididiEnvironment::IsDevelopment(); // developers can edit files, restart the level and see the result
+        Files::reloadsSettings = RididiEnvironment::IsDevelopment(); // developers can edit files, restart the level and see the result
         QZ5Support::DisableMusicPlayer();
         if (RididiEnvironment::TrophiesEnabled())
             TrophyManager::Instance().Initialize();

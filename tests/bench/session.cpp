@@ -99,9 +99,9 @@ static bool IsPlaying(int game) // of the party's, from 1 on
 BENCH("the longest frame from game to game", "50 ms")
 {
     const std::vector<std::string> games = Games();
-    const double most = PreparedScene::most;
+    const double most = PreparedScene::secondsPerFrame;
     LevelRun run = StartParty(games);
-    PreparedScene::most = most; // a television makes the next level little by little
+    PreparedScene::secondsPerFrame = most; // a television makes the next level little by little
     ShowPictures();
     run.RunUntil(run.Played() + .1);
     std::vector<std::pair<double, std::string>> longest;

@@ -8,7 +8,7 @@ static std::deque<std::string> texts; // the contents that `files` refers to
 
 void PackedFiles::Open(std::string archive)
 {
-    Files::isPart = true;
+    Files::isPartial = true;
     constexpr size_t block = 512, nameSize = 100, sizeAt = 124, sizeDigits = 11, kindAt = 156;
     const std::string_view all = texts.emplace_back(std::move(archive));
     for (size_t at = 0; at + block <= all.size() && all[at];) {

@@ -197,9 +197,9 @@ TEST_F(SceneTest, TakesChangedSettingsWhileTuning)
     PreparedScene::Read("Tuned");
     EXPECT_EQ(rules->m_Points, 7);
     const int& held = rules->m_Stars[1];
-    Files::watchesChanges = true;
+    Files::reloadsSettings = true;
     PreparedScene::Read("Tuned");
-    Files::watchesChanges = false;
+    Files::reloadsSettings = false;
     EXPECT_EQ(held, 2); // a reference into the old list stays valid
     EXPECT_EQ(rules->m_Points, 3);
     EXPECT_EQ(rules->m_Stars, std::vector{4});

@@ -246,7 +246,7 @@ TEST(Shapes, SkeletonsHaveTheMusclesInTheGamesOrder)
 
 TEST(Shapes, AreEquallyRoundForBallsOnAllMachines)
 {
-    const auto made = [](float fineness) {
+    const auto made = [](float levelOfDetail) {
         Mesh mesh;
         mesh.recipe = [](Mesh& empty) {
             const Surface egg = MakeEgg(Vector3(1));
@@ -254,7 +254,7 @@ TEST(Shapes, AreEquallyRoundForBallsOnAllMachines)
                 empty.vertices.push_back(vertex.position);
             empty.triangles = egg.triangles;
         };
-        Mesh::levelOfDetail = fineness;
+        Mesh::levelOfDetail = levelOfDetail;
         const size_t solid = mesh.ColliderMesh().triangles.size(), drawn = mesh.triangles.size();
         Mesh::levelOfDetail = 1;
         return std::pair(solid, drawn);

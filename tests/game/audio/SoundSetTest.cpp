@@ -19,10 +19,10 @@ std::map<std::string, ListedSound> ReadList()
     for (const auto [number, category] : file.Root().Find("AudioManagerData").Find("m_SavedTree")) {
         ListedSound sound;
         for (const auto [index, clip] : category.Find("m_AudioData"))
-            sound.clips.emplace_back(clip.Words());
+            sound.clips.emplace_back(clip.Text());
         if (const Yaml pitch = category.Find("m_PitchRandomizationValue"))
             pitch.Read(sound.pitch);
-        list[std::string(category.Find("m_ID").Words())] = sound;
+        list[std::string(category.Find("m_ID").Text())] = sound;
     }
     return list;
 }

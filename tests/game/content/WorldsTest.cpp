@@ -5,8 +5,8 @@
 #include "game/session/EnabledGames.h"
 
 struct WorldsTest : GameTest, testing::WithParamInterface<ETheme> {
-    const float fineness = std::exchange(Mesh::levelOfDetail, 1.f);
-    ~WorldsTest() override { Mesh::levelOfDetail = fineness; }
+    const float levelOfDetail = std::exchange(Mesh::levelOfDetail, 1.f);
+    ~WorldsTest() override { Mesh::levelOfDetail = levelOfDetail; }
 
     // Counts triangles without those of characters.
     static size_t Triangles(const PreparedScene& scene)

@@ -4,13 +4,13 @@
 namespace engine {
 // The file that is being read, for resolving the references in it. Reading a file can start reading another one, so these objects form a
 // stack. Only data/ uses this class.
-class Reading {
+class ReadContext {
 public:
-    explicit Reading(SceneObject* top); // names are searched from `top` down; null for settings, which have no objects
-    ~Reading();                         // resolves the references to objects of this file
-    Reading(const Reading&) = delete;
+    explicit ReadContext(SceneObject* top); // names are searched from `top` down; null for settings, which have no objects
+    ~ReadContext();                         // resolves the references to objects of this file
+    ReadContext(const ReadContext&) = delete;
 
-    static Reading* Current() { return s_Current; }
+    static ReadContext* Current() { return s_Current; }
 
     SceneObject* object = nullptr; // the object that is being read: "." in references
     Object* holder = nullptr;      // the component or asset that is being read
@@ -19,20 +19,20 @@ public:
     SceneObject* Find(std::string_view path, SceneObject* own) const;
     SceneObject& Require(std::string_view path, SceneObject* own) const; // throws when there is none
     // Calls `look` at the end of the file, when all its objects exist. If the holder has been deleted by then, `look` is not called.
-    static void AtEnd(const Yaml& place, std::function<void()> look, const void* reference = nullptr);
+    static void CallAtEnd(const Yaml& place, std::function<void()> look, const void* reference = nullptr);
 
     // Sets a reference to what the file names: an object of this file, a template, an asset or `{ … }`. The first two are set later.
     static bool ReadReference(const Yaml& from, const Type& type, void* reference);
 
     // Templates can refer to each other in cycles, so templates that fields name are only loaded when the outermost file has been read.
-    // Until then, references to them are open, and so are copies of these references.
-    static bool HasOpen();
-    static void CopyOpen(const void* from, void* to, Object& holder);
-    static void Forget(const Type& type, void* value); // call it before overwriting the references in `value`
+    // Until then, references to them are unresolved, and so are copies of these references.
+    static bool HasUnresolved();
+    static void CopyUnresolved(const void* from, void* to, Object& holder);
+    static void ForgetReferences(const Type& type, void* value); // call it before overwriting the references in `value`
 
     // Parsed files are kept, and calls of OnLoad wait, until the outermost file has been read.
     static void KeepFile(std::unique_ptr<YamlFile> file);
-    static void LoadLater(Asset& asset); // queues the call of its OnLoad
+    static void CallOnLoadLater(Asset& asset); // queues the call of its OnLoad
     static void Finish();
 
 private:
@@ -46,8 +46,8 @@ private:
     };
     SceneObject* m_Top;
     std::vector<Lookup> m_Lookups;
-    Reading* m_Outer;
-    static inline Reading* s_Current = nullptr;
+    ReadContext* m_Outer;
+    static inline ReadContext* s_Current = nullptr;
 };
 
 // Reads an object's fields from a map, and the keys that its class handles in ReadKey.

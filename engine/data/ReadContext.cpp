@@ -1,24 +1,24 @@
-#include "Reading.h"
+#include "ReadContext.h"
 #include "Files.h"
 #include "Resources.h"
 
 namespace engine {
 namespace {
 // References to templates are resolved once the outermost file is read, because templates may refer to each other in circles.
-struct OpenReference {
+struct UnresolvedReference {
     Ref<Object> holder;
     const Type* type;
     Yaml place;
 };
-std::unordered_map<const void*, OpenReference> openReferences;
-std::vector<const void*> openOrder; // so that templates are read in the same order in every run
-std::vector<std::unique_ptr<YamlFile>> openFiles;
-std::vector<Ref<Asset>> openAssets;
+std::unordered_map<const void*, UnresolvedReference> unresolvedReferences;
+std::vector<const void*> unresolvedOrder; // so that templates are read in the same order in every run
+std::vector<std::unique_ptr<YamlFile>> keptFiles;
+std::vector<Ref<Asset>> loadedAssets;
 
-void LeaveOpen(void* reference, OpenReference open)
+void ResolveLater(void* reference, UnresolvedReference open)
 {
-    if (openReferences.insert_or_assign(reference, std::move(open)).second)
-        openOrder.push_back(reference);
+    if (unresolvedReferences.insert_or_assign(reference, std::move(open)).second)
+        unresolvedOrder.push_back(reference);
 }
 
 // Calls `visit` for every reference inside a value.
@@ -53,7 +53,7 @@ bool IsAssetClass(const std::type_info& target)
 }
 
 // Creates the asset when a file has `{ … }` in place of an asset's name.
-Object* MakeOnTheSpot(const Yaml& from, const std::type_info& target)
+Object* CreateInline(const Yaml& from, const std::type_info& target)
 {
     if (Object* made = detail::ReadInFolder(target, from))
         return made;
@@ -77,7 +77,7 @@ Object* MakeOnTheSpot(const Yaml& from, const std::type_info& target)
 }
 
 // Points the reference to the component that fits, or to the object itself. Returns false if neither fits.
-bool Put(SceneObject& found, std::string_view label, const Type& type, void* reference)
+bool PointTo(SceneObject& found, std::string_view label, const Type& type, void* reference)
 {
     const bool fitsAny = label.empty() && type.target() == typeid(Component);
     if (fitsAny && found.Components().size() != 2) // its Transform and the component that is meant
@@ -91,11 +91,11 @@ bool Put(SceneObject& found, std::string_view label, const Type& type, void* ref
 void LookUpTemplate(std::string_view name, const Type& type, void* reference)
 {
     auto found = static_cast<SceneObject*>(Resources::Load(typeid(SceneObject), name));
-    if (!found && Files::isPart)
+    if (!found && Files::isPartial)
         return;
     if (!found)
         throw Error("there is no template '" + std::string(name) + "'" + detail::DidYouMeanAsset(name, typeid(SceneObject)));
-    if (!Put(*found, "", type, reference))
+    if (!PointTo(*found, "", type, reference))
         throw Error("'" + std::string(name) + "' has no " + ClassName(type.target()));
 }
 
@@ -114,9 +114,9 @@ void FollowPath(SceneObject& at, std::string_view path, std::vector<SceneObject*
 
 }
 
-Reading::Reading(SceneObject* top) : m_Top(top), m_Outer(s_Current) { s_Current = this; }
+ReadContext::ReadContext(SceneObject* top) : m_Top(top), m_Outer(s_Current) { s_Current = this; }
 
-Reading::~Reading()
+ReadContext::~ReadContext()
 {
     for (const Lookup& lookup : m_Lookups)
         if (lookup.holder)
@@ -126,26 +126,26 @@ Reading::~Reading()
         Finish();
 }
 
-bool Reading::ReadReference(const Yaml& from, const Type& type, void* reference)
+bool ReadContext::ReadReference(const Yaml& from, const Type& type, void* reference)
 {
-    Forget(type, reference);
-    if (from.IsNone()) {
+    ForgetReferences(type, reference);
+    if (from.IsNull()) {
         type.set(reference, nullptr);
         return true;
     }
     const std::type_info& target = type.target();
     if (from.IsMap()) {
-        Object* made = MakeOnTheSpot(from, target);
+        Object* made = CreateInline(from, target);
         if (auto asset = dynamic_cast<Asset*>(made))
-            LoadLater(*asset);
+            CallOnLoadLater(*asset);
         return type.set(reference, made);
     }
-    const std::string_view text = from.Words();
+    const std::string_view text = from.Text();
     if (text.empty())
         throw Error("expected a " + ClassName(target));
 
     if (text[0] == '/' || text[0] == '.') {
-        AtEnd(
+        CallAtEnd(
             from,
             [reading = s_Current, own = s_Current ? s_Current->object : nullptr, text, &type, reference] {
                 reading->LookUp(text, own, type, reference);
@@ -155,7 +155,7 @@ bool Reading::ReadReference(const Yaml& from, const Type& type, void* reference)
     }
     if (IsAssetClass(target)) {
         Object* asset = Resources::Load(target, text);
-        if (!asset && Files::isPart)
+        if (!asset && Files::isPartial)
             return type.set(reference, nullptr);
         if (!asset)
             throw Error("there is no " + ClassName(target) + " '" + std::string(text) + "'" + detail::DidYouMeanAsset(text, target));
@@ -164,35 +164,35 @@ bool Reading::ReadReference(const Yaml& from, const Type& type, void* reference)
         return true;
     }
     if (s_Current && s_Current->holder)
-        LeaveOpen(reference, {s_Current->holder, &type, from});
+        ResolveLater(reference, {s_Current->holder, &type, from});
     else
         LookUpTemplate(text, type, reference);
     return true;
 }
 
-void Reading::Forget(const Type& type, void* value)
+void ReadContext::ForgetReferences(const Type& type, void* value)
 {
-    if (!openReferences.empty())
-        EachReference(type, value, [](void* reference) { openReferences.erase(reference); });
+    if (!unresolvedReferences.empty())
+        EachReference(type, value, [](void* reference) { unresolvedReferences.erase(reference); });
     if (s_Current && type.kind != Type::Kind::Reference) // reading a list again may move its elements
         EachReference(type, value, [](void* reference) {
             std::erase_if(s_Current->m_Lookups, [&](const Lookup& lookup) { return lookup.reference == reference; });
         });
 }
 
-bool Reading::HasOpen() { return !openReferences.empty(); }
+bool ReadContext::HasUnresolved() { return !unresolvedReferences.empty(); }
 
-void Reading::CopyOpen(const void* from, void* to, Object& holder)
+void ReadContext::CopyUnresolved(const void* from, void* to, Object& holder)
 {
-    const auto found = openReferences.find(from);
-    if (found != openReferences.end() && found->second.holder) // otherwise a new object uses the old holder's memory
-        LeaveOpen(to, {holder, found->second.type, found->second.place});
+    const auto found = unresolvedReferences.find(from);
+    if (found != unresolvedReferences.end() && found->second.holder) // otherwise a new object uses the old holder's memory
+        ResolveLater(to, {holder, found->second.type, found->second.place});
 }
 
-void Reading::AtEnd(const Yaml& place, std::function<void()> look, const void* reference)
+void ReadContext::CallAtEnd(const Yaml& place, std::function<void()> look, const void* reference)
 {
     if (!s_Current || !s_Current->m_Top)
-        throw Error("'" + std::string(place.Words()) + "' is the name of an object, but this file has no objects");
+        throw Error("'" + std::string(place.Text()) + "' is the name of an object, but this file has no objects");
     s_Current->m_Lookups.push_back({s_Current->holder, place, std::move(look), reference});
 }
 
@@ -204,7 +204,7 @@ static bool HasBelow(const SceneObject& top, std::string_view name)
     return has;
 }
 
-SceneObject* Reading::Find(std::string_view path, SceneObject* own) const
+SceneObject* ReadContext::Find(std::string_view path, SceneObject* own) const
 {
     std::vector<SceneObject*> level{m_Top};
     if (path[0] == '.') {
@@ -234,7 +234,7 @@ SceneObject* Reading::Find(std::string_view path, SceneObject* own) const
     return nullptr;
 }
 
-SceneObject& Reading::Require(std::string_view path, SceneObject* own) const
+SceneObject& ReadContext::Require(std::string_view path, SceneObject* own) const
 {
     if (SceneObject* found = Find(path, own))
         return *found;
@@ -244,7 +244,7 @@ SceneObject& Reading::Require(std::string_view path, SceneObject* own) const
     throw Error("there is no object '" + std::string(path) + "' in this file" + DidYouMean(path, names));
 }
 
-void Reading::LookUp(std::string_view text, SceneObject* own, const Type& type, void* reference) const
+void ReadContext::LookUp(std::string_view text, SceneObject* own, const Type& type, void* reference) const
 {
     // `/Body.hands` refers to a component by its label. But names may contain dots too.
     const size_t point = text.rfind('.');
@@ -256,34 +256,35 @@ void Reading::LookUp(std::string_view text, SceneObject* own, const Type& type, 
     }
     if (!object)
         object = &Require(text, own);
-    if (!Put(*object, label, type, reference))
+    if (!PointTo(*object, label, type, reference))
         throw Error("'" + object->name + "' has no " + ClassName(type.target()) + (label.empty() ? "" : " '" + std::string(label) + "'"));
 }
 
-void Reading::KeepFile(std::unique_ptr<YamlFile> file) { openFiles.push_back(std::move(file)); }
-void Reading::LoadLater(Asset& asset) { openAssets.push_back(asset); }
+void ReadContext::KeepFile(std::unique_ptr<YamlFile> file) { keptFiles.push_back(std::move(file)); }
+void ReadContext::CallOnLoadLater(Asset& asset) { loadedAssets.push_back(asset); }
 
-void Reading::Finish()
+void ReadContext::Finish()
 {
     static bool isFinishing = false;
     if (isFinishing || s_Current)
         return;
     isFinishing = true;
-    for (size_t i = 0; i < openOrder.size(); ++i) { // reading templates may add more
-        const auto found = openReferences.find(openOrder[i]);
-        if (found == openReferences.end())
+    for (size_t i = 0; i < unresolvedOrder.size(); ++i) { // reading templates may add more
+        const auto found = unresolvedReferences.find(unresolvedOrder[i]);
+        if (found == unresolvedReferences.end())
             continue;
-        const OpenReference open = found->second;
-        openReferences.erase(found);
+        const UnresolvedReference open = found->second;
+        unresolvedReferences.erase(found);
         if (open.holder)
-            GuardReading(open.place, [&] { return LookUpTemplate(open.place.Words(), *open.type, const_cast<void*>(openOrder[i])), true; });
+            GuardReading(open.place,
+                         [&] { return LookUpTemplate(open.place.Text(), *open.type, const_cast<void*>(unresolvedOrder[i])), true; });
     }
-    openOrder.clear();
-    openReferences.clear();
-    const std::vector<std::unique_ptr<YamlFile>> files = std::move(openFiles);
-    const std::vector<Ref<Asset>> assets = std::move(openAssets);
-    openFiles.clear();
-    openAssets.clear();
+    unresolvedOrder.clear();
+    unresolvedReferences.clear();
+    const std::vector<std::unique_ptr<YamlFile>> files = std::move(keptFiles);
+    const std::vector<Ref<Asset>> assets = std::move(loadedAssets);
+    keptFiles.clear();
+    loadedAssets.clear();
     isFinishing = false;
     for (const Ref<Asset>& asset : assets)
         if (asset)
