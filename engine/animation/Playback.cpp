@@ -357,7 +357,7 @@ void Animator::Playback::PoseBones()
         const Layer& layer = m_Layers[i];
         weights[i] = layer.BlendWeight();
         const AnimationClip* clip = ClipOf(layer);
-        if (clip && clip->poses.GetSkeleton() && clip->poses.GetSkeleton()->kind == m_Poser->GetSkeleton()->kind) {
+        if (clip && clip->poses.GetSkeleton() && clip->poses.GetSkeleton()->layoutHash == m_Poser->GetSkeleton()->layoutHash) {
             if (isFirst && i > 0)
                 m_Poser->Clear();
             m_Poser->AddLayer(clip->poses, layer.time, i == 0);

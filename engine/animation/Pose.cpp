@@ -8,7 +8,7 @@ Pose Pose::Mirrored(const Skeleton& skeleton) const
     Pose result = *this;
     result.bones = 0;
     for (size_t i = 0; i < count; ++i) {
-        const size_t other = skeleton.bones[i].other;
+        const size_t other = skeleton.bones[i].opposite;
         result.values[other] = values[i];
         result.values[count + other] = -values[count + i];
         result.values[2 * count + other] = -values[2 * count + i];

@@ -20,7 +20,7 @@ void AddFolder(Folder folder);
 void ReadFieldsOf(const Yaml& from, Object& made);
 Object& AddToFolder(const std::type_info& type, std::string_view name, Object* made, const Yaml& place);
 bool HasFolder(const std::type_info& type);
-Object* ReadInFolder(const std::type_info& type, const Yaml& from); // reads an inline `{ … }` asset; null if no folder has `readOne`
+Object* ReadInlineAsset(const std::type_info& type, const Yaml& from); // reads an inline `{ … }` asset; null if no folder has `readOne`
 bool IsBeingRead(const Object& asset);
 std::string DidYouMeanAsset(std::string_view wrong, const std::type_info& type);
 

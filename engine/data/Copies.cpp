@@ -4,9 +4,9 @@
 namespace engine {
 namespace {
 // Maps each object of the tree that is being copied to its copy. Indexed by slot, so a lookup needs no search.
-class Copied {
+class CopyMap {
 public:
-    Copied() { ++s_Round; }
+    CopyMap() { ++s_Round; }
 
     void Add(const Object& from, Object& to)
     {
@@ -34,13 +34,13 @@ private:
 
 class Copier {
 public:
-    Copied copied;
+    CopyMap copies;
     Object* holder = nullptr;
 
     void Copy(std::span<const Field> fields, const void* from, void* to)
     {
         for (const Field& field : fields)
-            Copy(*field.type, field.In(from), field.In(to));
+            Copy(*field.type, field.AddressIn(from), field.AddressIn(to));
     }
 
     void Copy(const Type& type, const void* from, void* to)
@@ -67,7 +67,7 @@ public:
             break;
         }
         case Type::Kind::Reference:
-            if (Object* inside = copied.Find(type.id(from)))
+            if (Object* inside = copies.Find(type.id(from)))
                 type.set(to, inside);
             else
                 type.assign(to, from);
@@ -76,7 +76,7 @@ public:
             break;
         case Type::Kind::Shared: {
             const void* record = type.at(from, 0);
-            const auto [known, isNew] = copied.shared.emplace(record, to);
+            const auto [known, isNew] = copies.shared.emplace(record, to);
             if (!record || !type.make)
                 type.assign(to, from);
             else if (isNew) {
@@ -92,7 +92,7 @@ public:
     // Creates all objects and components. Fields are copied later, because references may point anywhere in the tree.
     void MakeTree(const SceneObject& from, SceneObject& to)
     {
-        copied.Add(from, to);
+        copies.Add(from, to);
         to.tag = from.tag;
         to.layer = from.layer;
         to.outlivesParent = from.outlivesParent;
@@ -101,7 +101,7 @@ public:
         for (const Component* component : from.Components()) {
             const bool isPlain = component == &from.transform() && &component->type == &to.transform().type;
             Component& made = isPlain ? to.transform() : to.Add(component->type);
-            copied.Add(*component, made);
+            copies.Add(*component, made);
             made.label = component->label;
             made.origin = component->origin;
             m_Components.emplace_back(component, &made);

@@ -171,7 +171,7 @@ void WriteField(const Type& type, const void* value, std::string& out)
         WriteAll(type.fields(), '{', '}', out, [&](const Field& each) {
             WriteText(each.name, out);
             out += ':';
-            WriteField(*each.type, each.In(value), out);
+            WriteField(*each.type, each.AddressIn(value), out);
         });
         break;
     case Type::Kind::List: {
@@ -228,7 +228,7 @@ void ReadField(const Json& json, const Type& type, void* value)
     case Type::Kind::Record:
         for (const Field& each : type.fields())
             if (const Json* member = json.Find(each.name))
-                ReadField(*member, *each.type, each.In(value));
+                ReadField(*member, *each.type, each.AddressIn(value));
         break;
     case Type::Kind::List:
         if (auto items = std::get_if<Json::List>(&json.value)) {

@@ -83,7 +83,7 @@ private:
             return {{Matrix4(1), -1}};
         std::vector<BonePose> poses{{m_Poses[group.bone], group.bone}};
         if (group.isOnBothSides)
-            poses.push_back({mirror * m_Poses[group.bone], m_Model.skeleton->bones[group.bone].other});
+            poses.push_back({mirror * m_Poses[group.bone], m_Model.skeleton->bones[group.bone].opposite});
         return poses;
     }
 

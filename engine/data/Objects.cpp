@@ -160,7 +160,7 @@ void ReadFields(const Yaml& from, const Class& type, Object& object)
     const ReadScope scope(nullptr, &object);
     for (auto [key, value] : from) {
         if (const Field* field = type.FindField(key))
-            value.Read(*field->type, field->In(&object));
+            value.Read(*field->type, field->AddressIn(&object));
         else if (key == "enabled" && type.component) {
             bool isEnabled = true;
             if (value.Read(isEnabled))

@@ -31,7 +31,7 @@ void EachReference(const Type& type, void* value, F&& visit)
         break;
     case Type::Kind::Record:
         for (const Field& field : type.fields())
-            EachReference(*field.type, field.In(value), visit);
+            EachReference(*field.type, field.AddressIn(value), visit);
         break;
     case Type::Kind::List:
         for (size_t i = 0; i < type.count(value); ++i)
@@ -55,7 +55,7 @@ bool IsAssetClass(const std::type_info& target)
 // Creates the asset when a file has `{ … }` in place of an asset's name.
 Object* CreateInline(const Yaml& from, const std::type_info& target)
 {
-    if (Object* made = detail::ReadInFolder(target, from))
+    if (Object* made = detail::ReadInlineAsset(target, from))
         return made;
     const Class* type = Class::Find(target);
     if (from.Count() == 1) { // the key names a derived class: `{ PongRules: { … } }`

@@ -79,13 +79,13 @@ FieldRef FindIn(std::span<const Field> fields, void* owner, std::string_view pat
         if (field.name != path.substr(0, dot))
             continue;
         if (dot == path.npos)
-            return {field.type, field.In(owner)};
+            return {field.type, field.AddressIn(owner)};
         if (field.type->kind == Type::Kind::Record)
-            return FindIn(field.type->fields(), field.In(owner), path.substr(dot + 1));
+            return FindIn(field.type->fields(), field.AddressIn(owner), path.substr(dot + 1));
         if (field.type->kind == Type::Kind::Shared)
-            if (void* record = field.type->at(field.In(owner), 0))
+            if (void* record = field.type->at(field.AddressIn(owner), 0))
                 return FindIn(field.type->element->fields(), record, path.substr(dot + 1));
-        return FindAxis(*field.type, field.In(owner), path.substr(dot + 1));
+        return FindAxis(*field.type, field.AddressIn(owner), path.substr(dot + 1));
     }
     return {};
 }

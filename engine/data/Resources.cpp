@@ -13,7 +13,7 @@ constexpr std::string_view settingsFolder = "settings";
 
 using Cache = std::map<std::string, Ref<Object>, std::less<>>; // by path, "settings/Rules/Pong"
 auto& cache = *new Cache;                                      // never freed, like the objects in it
-auto& templatesOf = *new std::map<std::string, Cache>;         // by world, because anything in a template may look different there
+auto& templatesByWorld = *new std::map<std::string, Cache>;    // by world, because anything in a template may look different there
 std::set<const Object*> beingRead;
 std::map<std::string, int64_t> settingsTimes; // the change time of each settings file that was read
 
@@ -114,7 +114,7 @@ Object* LoadSettings(const std::string& path, std::string_view name)
 Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_view name)
 {
     const std::string path = std::string(place) + "/" + std::string(name);
-    Cache& own = folder.type && *folder.type == typeid(SceneObject) && !folder.readAll ? templatesOf[Resources::world] : cache;
+    Cache& own = folder.type && *folder.type == typeid(SceneObject) && !folder.readAll ? templatesByWorld[Resources::world] : cache;
     for (const Cache* from : {&cache, &own})
         if (const auto cached = from->find(path); cached != from->end() && cached->second)
             return cached->second.Get();
@@ -184,7 +184,7 @@ Object& detail::AddToFolder(const std::type_info& type, std::string_view name, O
 bool detail::HasFolder(const std::type_info& type) { return type != typeid(SceneObject) && !FoldersOf(type).empty(); }
 bool detail::IsBeingRead(const Object& asset) { return beingRead.contains(&asset); }
 
-Object* detail::ReadInFolder(const std::type_info& type, const Yaml& from)
+Object* detail::ReadInlineAsset(const std::type_info& type, const Yaml& from)
 {
     for (Folder* folder : FoldersOf(type))
         if (folder->readOne) {
@@ -220,7 +220,7 @@ Object* Resources::Load(const std::type_info& type, std::string_view name)
     return cached != cache.end() && cached->second ? cached->second.Get() : LoadSettings(path, name);
 }
 
-Object* Resources::LoadInside(std::string_view place, const std::type_info& type, std::string_view name)
+Object* Resources::LoadFromFolder(std::string_view place, const std::type_info& type, std::string_view name)
 {
     for (detail::Folder* folder : FoldersOf(type))
         if (!folder->readAll && !folder->find)
@@ -290,7 +290,7 @@ static void ReadSettingsAgain(const std::string& file, Object& settings)
         return root.Error("settings cannot change their class while the game runs: restart it");
     const Ref<Object> earlier = type.New(); // never destroyed, because callers may still hold an element of a list
     for (const Field& field : type.fields)
-        field.type->swap(field.In(&settings), field.In(earlier.Get())); // resets what the file no longer sets
+        field.type->swap(field.AddressIn(&settings), field.AddressIn(earlier.Get())); // resets what the file no longer sets
     ReadFields(fields, type, settings);
     ReadContext::CallOnLoadLater(dynamic_cast<Asset&>(settings));
 }

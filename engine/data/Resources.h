@@ -33,7 +33,7 @@ struct Resources {
     static void ReadChangedSettings();
 
     static Object* Load(const std::type_info& type, std::string_view name);
-    static Object* LoadInside(std::string_view folder, const std::type_info& type, std::string_view name); // for bundles
+    static Object* LoadFromFolder(std::string_view folder, const std::type_info& type, std::string_view name); // for bundles
     static std::vector<std::string> Names(const std::type_info& type, std::string_view folder);
 
     template<class T>
@@ -67,7 +67,7 @@ public:
     template<class T>
     Ref<T> Load(std::string_view name) const
     {
-        return Resources::As<T>(Resources::LoadInside(m_Path, Resources::TypeOf<T>(), name));
+        return Resources::As<T>(Resources::LoadFromFolder(m_Path, Resources::TypeOf<T>(), name));
     }
     std::vector<std::string> Names() const; // sorted
 

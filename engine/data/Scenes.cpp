@@ -75,7 +75,7 @@ public:
             Visit(*component->object); // a reference to a template's component includes the whole template
         if (const Class* type = Class::Find(typeid(object)))
             for (const Field& field : type->fields)
-                Visit(*field.type, field.In(&object));
+                Visit(*field.type, field.AddressIn(&object));
         if (auto asset = dynamic_cast<Asset*>(&object))
             assets.push_back(asset);
     }
@@ -90,7 +90,7 @@ private:
             break;
         case Type::Kind::Record:
             for (const Field& field : type.fields())
-                Visit(*field.type, field.In(value));
+                Visit(*field.type, field.AddressIn(value));
             break;
         case Type::Kind::List:
             for (size_t i = 0; i < type.count(value); ++i)

@@ -102,7 +102,7 @@ public:
         std::string names;
         for (const Skeleton::Bone& bone : m_Made.bones)
             names += bone.name + " ";
-        m_Made.kind = std::hash<std::string>()(names);
+        m_Made.layoutHash = std::hash<std::string>()(names);
     }
 
 private:
@@ -149,7 +149,7 @@ private:
             bone.forward = forward == "-" ? -1 : 1;
             bone.object = ForSide(line.Word("its object's name"), side, "left", "right");
             bone.joint = ForSide(line.Word("its joint's name"), side, "l", "r");
-            bone.other = static_cast<int>(m_Made.bones.size()) - side;
+            bone.opposite = static_cast<int>(m_Made.bones.size()) - side;
             m_Made.bones.push_back(bone);
         }
     }

@@ -11,7 +11,7 @@ public:
         std::string object, joint; // names of the animated object and of the ragdoll's joint object
         int parent = -1;           // parents come before their children; -1: the root
         int side = 0;              // -1 left, 1 right, 0 in the middle
-        int other = 0;             // the same bone on the other side; for a central bone, itself
+        int opposite = 0;          // the same bone on the other side; for a central bone, itself
         Vector3 offset;            // from the parent
         Vector3 restPosition;      // from the root
         float forward = 1;         // 1 or -1: sign of the rotation about x that swings it forward
@@ -19,7 +19,7 @@ public:
         Vector3 bindRotation;
     };
     std::vector<Bone> bones;
-    size_t kind = 0; // equal for skeletons with the same bones in the same order, of any length: they can share clips
+    size_t layoutHash = 0; // equal for skeletons with the same bones in the same order, of any length: they can share clips
 
     // Points that may touch the floor, in the bone's local space.
     struct GroundPoint {

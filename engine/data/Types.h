@@ -50,8 +50,8 @@ struct Field {
     size_t offset;
     const Type* type;
 
-    void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
-    const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
+    void* AddressIn(void* owner) const { return static_cast<char*>(owner) + offset; }
+    const void* AddressIn(const void* owner) const { return static_cast<const char*>(owner) + offset; }
 };
 
 // Types with their own file format. To add one, declare `bool Read(const Yaml&, T&)` next to the type, in any folder.
@@ -143,7 +143,7 @@ namespace detail {
 template<class T>
 concept HasFields = requires { T::template ListFields<T>(); };
 template<class T>
-concept HasOwnForm = requires(const Yaml& from, T& value) { Read(from, value); };
+concept HasReadFunction = requires(const Yaml& from, T& value) { Read(from, value); };
 
 template<class T>
 constexpr bool isVector = false;
@@ -196,13 +196,13 @@ constexpr Type MakeType()
     type.size = sizeof(T);
     type.info = &typeid(T);
     type.swap = [](void* one, void* other) { std::swap(*static_cast<T*>(one), *static_cast<T*>(other)); };
-    if constexpr (HasOwnForm<T>)
+    if constexpr (HasReadFunction<T>)
         type.read = [](const Yaml& from, void* value) { return Read(from, *static_cast<T*>(value)); };
 
     if constexpr (HasFields<T>) {
         type.kind = Type::Kind::Record;
         type.fields = &T::template ListFields<T>;
-    } else if constexpr (HasOwnForm<T>) {
+    } else if constexpr (HasReadFunction<T>) {
         type.assign = &Assign<T>;
     } else if constexpr (std::is_same_v<T, bool>) {
         type.kind = Type::Kind::Bool;

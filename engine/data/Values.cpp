@@ -185,7 +185,7 @@ bool ReadRecord(const Yaml& from, const Type& type, void* value)
     for (auto [key, inside] : from) {
         const auto field = std::find_if(fields.begin(), fields.end(), [&](const Field& each) { return each.name == key; });
         if (field != fields.end())
-            isWhole &= inside.Read(*field->type, field->In(value));
+            isWhole &= inside.Read(*field->type, field->AddressIn(value));
         else {
             inside.Error(ClassName(*type.info) + " has no field '" + std::string(key) + "'" + DidYouMean(key, fields));
             isWhole = false;

@@ -109,7 +109,7 @@ private:
                     return false;
                 if (m_Event.type == YAML_SEQUENCE_END_EVENT)
                     return true;
-                if (!ReadNode(node.inside.emplace_back()))
+                if (!ReadNode(node.children.emplace_back()))
                     return false;
             }
         case YAML_MAPPING_START_EVENT:
@@ -126,13 +126,13 @@ private:
                     Error(inside.line, "expected a name before the colon");
                     return false;
                 }
-                const bool isDouble =
-                    std::any_of(node.inside.begin(), node.inside.end(), [&](const Yaml::Node& other) { return other.key == inside.key; });
+                const bool isDouble = std::any_of(node.children.begin(), node.children.end(),
+                                                  [&](const Yaml::Node& other) { return other.key == inside.key; });
                 if (isDouble)
                     Error(inside.line, "'" + inside.key + "' is defined twice");
                 const bool goesOn = Next() && ReadNode(inside);
                 if (!isDouble)
-                    node.inside.push_back(std::move(inside));
+                    node.children.push_back(std::move(inside));
                 if (!goesOn)
                     return false;
             }
@@ -185,9 +185,9 @@ bool Yaml::IsNull() const
 {
     return !m_Node || (m_Node->kind == Node::Kind::Value && !m_Node->isQuoted && (m_Node->text.empty() || m_Node->text == "~"));
 }
-size_t Yaml::Count() const { return m_Node ? m_Node->inside.size() : 0; }
-Yaml::Iterator Yaml::begin() const { return {m_Node ? m_Node->inside.data() : nullptr, m_File}; }
-Yaml::Iterator Yaml::end() const { return {m_Node ? m_Node->inside.data() + m_Node->inside.size() : nullptr, m_File}; }
+size_t Yaml::Count() const { return m_Node ? m_Node->children.size() : 0; }
+Yaml::Iterator Yaml::begin() const { return {m_Node ? m_Node->children.data() : nullptr, m_File}; }
+Yaml::Iterator Yaml::end() const { return {m_Node ? m_Node->children.data() + m_Node->children.size() : nullptr, m_File}; }
 
 Yaml Yaml::Find(std::string_view key) const
 {

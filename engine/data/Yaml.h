@@ -53,7 +53,7 @@ struct Yaml::Node {
     bool isQuoted = false;
     int line = 0; // in a map, the line of its key
     std::string key, text;
-    std::vector<Node> inside;
+    std::vector<Node> children;
 };
 
 class Yaml::Iterator {

@@ -10,7 +10,7 @@ void ReadTheme(const Yaml& file, Theme& theme)
 {
     for (const auto [key, value] : file) {
         if (const Field* field = Class::Of<Theme>().FindField(key)) {
-            value.Read(*field->type, field->In(&theme));
+            value.Read(*field->type, field->AddressIn(&theme));
             continue;
         }
         const std::string_view words = value.Text();

@@ -209,7 +209,7 @@ TEST(Shapes, TheApesSkinFollowsItsBones)
     EXPECT_NEAR(most.x, .36f, .03f); // the ears
     EXPECT_NEAR(least.x, -most.x, .01f);
     for (size_t bone = 0; bone < skeleton.bones.size(); ++bone)
-        EXPECT_NEAR(carried[bone], carried[skeleton.bones[bone].other], 40) << skeleton.bones[bone].name;
+        EXPECT_NEAR(carried[bone], carried[skeleton.bones[bone].opposite], 40) << skeleton.bones[bone].name;
     EXPECT_GT(carried[skeleton.Find("handL")], 200);
     EXPECT_GT(carried[skeleton.Find("head")], 1000);
 
