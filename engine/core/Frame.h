@@ -12,8 +12,9 @@ struct Frame {
     static void RunPhysicsStepHooks(), ResumeAtPhysicsStep(); // physics/ calls these in each step
 };
 
-void Wake(SceneObject& root);                      // adds a tree from SceneObject::MakeDormant to the scene and runs its first hooks
-void SwitchScene(std::vector<SceneObject*> roots); // at the end of this frame; destroys the old scene completely before the new one starts
+void Wake(SceneObject& root); // adds a tree from SceneObject::MakeDormant to the scene and runs its first hooks
+// At the end of this frame, destroys the old scene completely, then starts the new one. Takes ownership of `roots`, which are dormant.
+void SwitchScene(std::vector<SceneObject*> roots);
 
 // The parts of a frame that belong to core/. Only Frame::Run calls them (and tests that run a frame step by step).
 struct Lifecycle {

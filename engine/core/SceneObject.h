@@ -38,13 +38,13 @@ public:
 
     Transform& transform() const { return *m_Transform; }
     void SetActive(bool active);
-    bool OwnActive() const { return m_IsActive; }
-    bool IsActive() const;    // it and all its parents
-    bool IsDestroyed() const; // `Destroy` was called for it or a parent; it exists until the frame ends
-    bool OwnDestroyed() const { return m_IsDestroyed; }
-    bool IsInScene() const { return m_IsInScene; } // false: part of a template or of a scene in preparation, so no hooks run
-    void SurviveScenes();                          // makes it a root object with the same world pose, and keeps it when the scene changes
-    std::string Path() const;                      // "Room/Couch/Cushion", for messages
+    bool OwnActive() const { return m_IsActive; }       // ignores its parents
+    bool IsActive() const;                              // it and all its parents
+    bool IsDestroyed() const;                           // `Destroy` was called for it or a parent; it exists until the frame ends
+    bool OwnDestroyed() const { return m_IsDestroyed; } // ignores its parents
+    bool IsInScene() const { return m_IsInScene; }      // false: part of a template or of a scene in preparation, so no hooks run
+    void SurviveScenes();     // makes it a root object with the same world pose, and keeps it when the scene changes
+    std::string Path() const; // "Room/Couch/Cushion", for messages
 
     template<class T>
     Ref<T> Add()

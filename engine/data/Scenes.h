@@ -4,7 +4,7 @@
 namespace engine {
 class Asset;
 
-// A complete scene whose hooks have not run yet. They run after Enter. Discarding the scene before that has no side effects.
+// A complete scene whose hooks have not run yet. They run once Enter has been called. Discarding the scene before has no side effects.
 class PreparedScene {
 public:
     // Reads "Pong_jungle_server" from its own file or, as most themes have none, from that of "Pong_server". Null when neither exists.
