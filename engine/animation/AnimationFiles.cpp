@@ -17,7 +17,7 @@ void ReadClips(const Yaml& file, std::string_view)
     if (const Yaml skeleton = file.Find("skeleton")) {
         const auto bones = Resources::Load<Skeleton>(skeleton.Text());
         if (!bones)
-            return skeleton.Error("there is no skeleton '" + std::string(skeleton.Words()) + "'");
+            return skeleton.Error("there is no skeleton '" + std::string(skeleton.Text()) + "'");
         library = &libraries.emplace(skeleton.Text(), bones).first->second;
     }
 
@@ -59,7 +59,7 @@ public:
             if (key == "from") {
                 const auto base = Resources::Load<AnimatorController>(value.Text());
                 if (!base)
-                    return value.Error("there is no controller '" + std::string(value.Words()) + "'");
+                    return value.Error("there is no controller '" + std::string(value.Text()) + "'");
                 m_Made.CopyFrom(*base);
                 isChange = true;
             } else if (key == "blend")
