@@ -21,7 +21,7 @@ struct BoardTile {
     int32_t SpringShift = 0;                           // spaces; negative: backwards
     std::vector<int32_t> SpringShiftPossibilities;     // `SpringShift` is chosen from these when the board game begins
     std::vector<int32_t> SpringShiftFlipPossibilities; // `SpringShift` is chosen from these after each throw
-    bool SurvivalBobCheckpoint = false;                // a player who gets here makes the orangutan faster
+    bool SurvivalBobCheckpoint = false;                // the orangutan gets faster each time a player's position is set to this space
 
     std::string ToString() const;
 

@@ -45,7 +45,8 @@ public:
     // The orangutan, on the board for one player
     int OrangutanPosition = -1; // −1: not on the board yet
     int OrangutanMoveAmount() const { return m_OrangutanMoveAmount; }
-    bool OrangutanCanMoveInMellowind() const { return m_BoardGameHistory.size() > 1; } // it sleeps during the first two games
+    // The orangutan only wakes up after the first minigame, and moves after each later one.
+    bool OrangutanCanMoveInMellowind() const { return m_BoardGameHistory.size() > 1; }
 
     void OnCreate() override { m_Instance = this; }
 

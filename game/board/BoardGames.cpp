@@ -7,7 +7,7 @@
 using Games = BoardGameManager::Games;
 using Levels = std::vector<std::string>;
 
-// In the order in which their games are dealt. `Turn` has no tutorial, and therefore no space of its own.
+// The tutorial of each control mechanic. `Turn` has none, so its games are never dealt to spaces.
 static constexpr std::pair<ECoreMechanic, std::string_view> selectorSceneByMechanic[] = {
     {ECoreMechanic::GolfShooting, EssentialSceneNames::TutLauncher}, {ECoreMechanic::Rotate, EssentialSceneNames::TutRotateMove},
     {ECoreMechanic::Wobble, EssentialSceneNames::TutWobble},         {ECoreMechanic::Swing, EssentialSceneNames::TutSwing},

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Creates the board's surroundings during the first introduction and keeps them, so that they are ready for the board.
+// Keeps a hidden copy of the board's surroundings from the board's first loading screen on, so that their assets are loaded before the
+// board shows them.
 class BoardPersistentEnvHolder : public BRGameObject {
 public:
     static Ref<BoardPersistentEnvHolder> Instance() { return s_Instance; }

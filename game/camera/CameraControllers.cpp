@@ -174,7 +174,7 @@ struct Seen {
 };
 // A view of some of them.
 struct CloseShot {
-    float height;   // metres that are visible at a distance of one metre
+    float height;   // height of the visible area at a distance of one metre, in metres
     Vector2 middle; // metres to the right of and above the view's position
     bool Cuts(const Seen& one, float aspect) const;
 };

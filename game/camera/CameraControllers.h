@@ -85,7 +85,7 @@ private:
     void FocusOnPointsOfInterest();
 
     float m_Coc = 100;   // the smaller, the more is in focus around the points of interest
-    int m_FrameSkip = 5; // frames between two focus updates; the focus changes smoothly
+    int m_FrameSkip = 5; // updates the focus smoothly, once in this many frames; 0: only in the first frame
 
     std::vector<Ref<Transform>> m_PointsOfInterest;
     int m_CurrentFrame = 0;

@@ -8,7 +8,7 @@ public:
     void OnFrame() override;
 
 private:
-    void CreateAndAssignTrackingModule(); // called on first use
+    void CreateAndAssignTrackingModule(); // creates the module on first use
     void Toggle(Ref<BaseAdditiveCameraModule> module);
 
     Ref<BaseCameraModule> m_FixedLookAt, m_FollowTracking, m_InspectorTrackingCamera;

@@ -4,7 +4,7 @@ REGISTER(GenericTrackingCamera, DebugStartShake, StopPOI, SetRotationEnabled, Se
          SetRotationCurveMax, SetTranslationEnabled, SetTranslationSpeed, SetOffsetDistance, SetZoomEnabled, SetUseLocalXDistance,
          SetFOVSpeed, SetDistanceAtMinFOV, SetDistanceAtMaxFOV, SetMinFOV, SetMaxFOV, SetShakeStunsCamera)
 
-static Random s_ShakeNumbers(1); // separate numbers, so that visual effects never change the gameplay
+static Random s_ShakeNumbers(1); // separate random numbers, so that visual effects never change the gameplay
 
 void GenericTrackingCamera::OnCreate()
 {

@@ -7,7 +7,7 @@ REGISTER(CameraShakeModule)
 REGISTER(FadeOverlayAdditiveModule, TriggerFade, TriggerFadeIn)
 REGISTER(IdleMovementCameraModule)
 
-// Separate numbers: what the camera draws in each frame must not change the gameplay.
+// Separate random numbers, so that the camera, which takes some in each frame, never changes the gameplay.
 static Random s_CameraNumbers(1);
 
 // 0 … 1; an effect without duration is already complete.

@@ -252,7 +252,7 @@ void BaseTrackingCameraModule::UpdateZoomValues()
     m_TargetFOV = m_Settings.minFOV + (m_Settings.maxFOV - m_Settings.minFOV) * m_Settings.fovInterpolationCurve.Evaluate(share);
 }
 
-// Half the angle of view that shows all objects, in degrees. Null if all are straight ahead.
+// Half the angle of view that shows all objects, in degrees. Empty if all are straight ahead.
 std::optional<float> BaseTrackingCameraModule::WidestAngle() const
 {
     float widest = 0;

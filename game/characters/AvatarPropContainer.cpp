@@ -12,7 +12,8 @@ void AvatarPropContainer::AttachToPlayer(ServerPlayer& p, EAvatarPropId propId)
     m_Attachers = object->AllInChildren<AvatarItemAttacher>();
     const auto colored = object->AllInChildren<IPlayerColored>(); // before the pieces are moved to the bones
     const Ref<Bones> bones = p.VisualsRoot()->object->InChildren<Bones>();
-    const bool hidesHead = propId == EAvatarPropId::HEAD_OBJECT_TV; // otherwise the prop would shrink together with the head
+    // A television on the head hides the head by shrinking its visible bone. Attached to that bone, the television would shrink, too.
+    const bool hidesHead = propId == EAvatarPropId::HEAD_OBJECT_TV;
     for (const auto& attacher : m_Attachers) {
         AvatarItemAttacher::AttacherConfig config = attacher->AttachConfig;
         const Ref<Transform> bone = bones ? bones->Find(AvatarSkeletonInfo::GetBoneName(config.SkeletonBone)) : nullptr;

@@ -97,7 +97,7 @@ public:
     void EnablePlayerCapsule(bool enable);
     void StopRigidbodies();
     void MultiplyRigidbodyVelocities(Vector3 scale);
-    void AddVelocity(Vector3 change);                               // of all bodies, in metres per second
+    void AddVelocity(Vector3 change);                               // to all bodies, in metres per second
     void SetLegsWeight(float upperLegWeight, float lowerLegWeight); // kilograms, for each leg
     void AlignPlayerCapsuleWithRagdoll();                           // puts the animated character where its ragdoll is
     void AlignRagdollWithPlayerCapsule();

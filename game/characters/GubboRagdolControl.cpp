@@ -82,7 +82,7 @@ void GubboRagdolControl::Init(Ref<Animator> animator, Ref<ServerPlayer> player)
 void GubboRagdolControl::OnStateUpdate(Animator&, const StateInfo&, int)
 {
     if (!m_Player || !m_Entered || !m_Left)
-        return; // no player controls this ape, or a change is in progress
+        return; // no player controls this ape, or no state change has been completed
     if (m_Entered != m_Left) {
         BasePuppetBehaviour& puppet = *m_Player->Puppet;
         const auto restore = [&](auto& change, auto set) {

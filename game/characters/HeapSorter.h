@@ -5,9 +5,9 @@
 
 class ServerPlayer;
 
-// Component beside the level's player manager. Draws overlapping apes one in front of the other, not inside each other: in front is the ape
-// that has just scored, then those that carry something, then those that face the camera. Only their drawn meshes move, towards the camera,
-// so each ape stays at the same position on the screen.
+// Component beside the level's player manager. Draws overlapping apes one in front of the other, not inside each other. An ape is more
+// likely to be in front if it is nearer to the camera, has just scored, carries something, or shows its face. Only the drawn meshes move,
+// towards the camera, so each ape stays at the same position on the screen.
 class HeapSorter : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;

@@ -41,7 +41,8 @@ void BoardCameraController::TrackObject(Ref<SceneObject> go)
 
 void BoardCameraController::TrackBoth(Ref<SceneObject> one, Ref<SceneObject> other)
 {
-    constexpr Vector3 away{0, .3f, -.7f}; // metres per metre of depth between the two, or the nearer one would be below the visible area
+    // Metres per metre of depth between the two. Otherwise, the nearer one would be below the visible area.
+    constexpr Vector3 away{0, .3f, -.7f};
     TrackObject(one);
     m_BoardGameCamera->AddTrackedObject(other, 1);
     m_IsNear.reset();

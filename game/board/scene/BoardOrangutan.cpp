@@ -179,7 +179,7 @@ Routine BoardOrangutan::OnWinEnterCR(FSMState*)
     m_Cake->object->SetActive(false);
     player->GetCakeOnHead();
     co_await Seconds(.45f);
-    // At the end of a row it faces away from the camera.
+    // At the end of a row it faces away from the camera, so turn it around.
     TurnTowards(transform(), transform().Position() - Forward, .3f).SetClock(Clock::Game);
     AudioHelper::PlayAudio(Sounds::BOARD_SAD_CROWD);
     camera->ToggleTrackingZoom(false);

@@ -9,8 +9,8 @@ class BoardPlayer;
 class BoardSpace;
 class UIBoardStarsWidget;
 
-// The orangutan that chases a player who plays alone. It sleeps during the first games, then follows the player space by space, with a cake
-// in its hand.
+// The orangutan that chases a player who plays alone. It wakes up after the first minigame, and after each later one it follows the
+// player space by space, with a cake in its hand.
 class BoardOrangutan : public InLevel<BRFiniteStateMachine, IBoardSceneContextInjector> {
 public:
     enum class EState { IDLE, SLEEPING, WAKINGUP, MOVING, WIN };

@@ -87,6 +87,8 @@ void BoardSpace::StepOnSpringByCharacter()
     AudioHelper::PlayAudio(Sounds::BOARD_SPRING);
 }
 
+// Chooses another one of the spring's `SpringShiftFlipPossibilities`, or 2 if there is no other. Without any possibilities, only springs
+// that throw backwards change.
 void BoardSpace::ChangeShift()
 {
     std::vector<int32_t> others = m_BoardTile->SpringShiftFlipPossibilities;

@@ -21,7 +21,7 @@ public:
     Shared<::BoardTile> BoardTile() const { return m_BoardTile; } // null: the board has fewer spaces
     int GetWinnerOffset() const { return m_BoardIndex - FirstFinishTile; }
     bool IsSpring() const { return m_BoardTile->TileType == EBoardTileType::SPRING; }
-    void ChangeShift(); // called after a spring has thrown a piece
+    void ChangeShift(); // for when a spring has thrown a piece
 
     void StepOnSpaceByCharacter();
     void StepOnSpringByCharacter(); // shows that the spring throws a piece

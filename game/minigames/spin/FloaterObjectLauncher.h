@@ -13,7 +13,7 @@ private:
     Ref<SceneObject> m_ObjectToLaunch;
     Ref<Transform> m_Target; // null: only code chooses the target
     float m_MaxHeight = 3;   // height of the arc above the launcher, in metres
-    float m_Gravity = 9.8f;  // replaces the whole level's gravity from the first throw on
+    float m_Gravity = 9.8f;  // replaces the whole level's gravity from the first throw until the launcher is destroyed
 
     std::optional<Vector3> m_OriginalGravity; // the level's gravity before the first throw
 

@@ -6,7 +6,7 @@
 class HoldToTurnRules : public GameRules {
 public:
     float RotateSpeed = 180;                      // degrees a second
-    bool ChangingDirectionOfRotation = false;     // each turn reverses the direction of the last one
+    bool ChangingDirectionOfRotation = false;     // each turn goes in the opposite direction of the last one
     float RotateRunningForce = 5;                 // metres a second while turning
     float RunningForce = .35f;                    // metres a second straight ahead
     float BounceRecoverTime = .3f;                // seconds

@@ -17,7 +17,7 @@ public:
 
     // Spinning
     float RotateSpeed = 180;                  // degrees a second
-    bool ChangingDirectionOfRotation = false; // each spin reverses the direction of the last one
+    bool ChangingDirectionOfRotation = false; // each spin goes in the opposite direction of the last one
     float RotateArrowYOffset = .121f;         // height of ring and arrow above the ground, in metres
 
     // Running
@@ -40,7 +40,8 @@ public:
     float WobbleSpeed = 55;                   // degrees a second
 
     // Bumping into players and walls
-    // The faster player shoves the other with the impulse PlayerHitOtherPushForce * speed ^ BumpVelocityInfluence.
+    // The faster player shoves the other with the impulse PlayerHitOtherPushForce * speed ^ BumpVelocityInfluence. It is weaker if the
+    // player does not run straight into the other.
     float PlayerHitOtherPushForce = 1.4f;
     float BumpVelocityInfluence = 2;
     float PlayerBumpBlockTime = .5f; // seconds before the same two players can shove each other again

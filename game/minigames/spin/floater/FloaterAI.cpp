@@ -44,7 +44,8 @@ Routine FloaterAI::ProcessHoldNoInterest()
 
 bool FloaterAI::FearsGuard(float margin) const
 {
-    constexpr float careful = .9f, greedy = -1; // seconds until the guard's light at which it fears him, while he gets up
+    // While the guard gets up, an AI player fears him from this many seconds before his light catches players.
+    constexpr float careful = .9f, greedy = -1;
     const FloaterGorilla& guard = *floaterSceneContext->Gorilla();
     if (guard.IsInState(FloaterGorilla::ANTICIPATION))
         return guard.SecondsUntilCone() + m_Misjudgement < Lerp(careful, greedy, m_Greed);

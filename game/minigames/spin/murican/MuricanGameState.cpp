@@ -57,7 +57,7 @@ void MuricanGameState::SpawnAllBalls()
     }
 }
 
-// Plays an effect in front of this position, so that what appears there seems to come out of it.
+// Plays an effect in front of this position, so that the object that appears there seems to come out of the effect.
 static void PlayBefore(Vector3 place, Particles effect)
 {
     constexpr float near = 2; // metres

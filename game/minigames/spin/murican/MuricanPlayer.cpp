@@ -126,7 +126,7 @@ void MuricanPlayer::Kick(RigidBody& ball)
 Routine MuricanPlayer::LetPassCR(Ref<RigidBody> ball)
 {
     constexpr float longest = .6f; // seconds
-    // Metres at which the ball has passed the kicker, and its broom if it has one. Farther out, the ball may be a shot that comes back.
+    // Metres at which the ball has passed the kicker and its bat or stick. Farther out, the ball may be a shot that comes back.
     const float apart = Tool() ? 3.f : 1.4f;
     const auto pass = [&](bool through) {
         const Ref<Collider> touched = ball->object->Get<Collider>();

@@ -76,7 +76,8 @@ Routine PainterGameState::CheckForRididiGroundedAndSetDizzy()
     }
 }
 
-// Turns the apes nearly to the middle. They go on spinning, so they face the bucket when their players are ready to press, in every corner.
+// Turns each ape to shortly before the direction of the bucket in the middle. When play begins, it spins on from there, so it faces the
+// bucket when its player is ready to press, whatever corner it starts in.
 void PainterGameState::TurnPlayersToMiddle()
 {
     constexpr float before = 80, takes = .4f; // degrees, seconds

@@ -22,7 +22,7 @@ private:
     void BombHit(PainterPlayer& player);
     Routine PaintBombCoroutine();
 
-    Ref<SceneObject> m_Balloon, m_Explosion; // shown until it bursts; shown from then on
+    Ref<SceneObject> m_Balloon, m_Explosion; // visible before it bursts; visible from then on
 
     bool m_HasBurst = false;
 
