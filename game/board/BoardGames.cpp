@@ -86,7 +86,7 @@ void BoardGameManager::GenerateValidGameForTile(BoardTile& tile)
     Games others = GetValidMinigamesForTile(tile);
     if (others.empty())
         others = EnabledGames::Instance()->GetAllMiniGames(playable);
-    D::GameLog("No game suits the space " + tile.ToString() + ": it gets any other");
+    D::GameLog("No game suits the space " + tile.ToString() + ", so it gets a random one");
     TopUpMinigameToTile(tile, RandomOf(others));
 }
 

@@ -8,7 +8,7 @@ RubberArm::RubberArm(const BasePuppetBehaviour& puppet, bool isLeft)
         for (const Muscle& muscle : puppet.Rig()->muscles)
             if (muscle.joint == joint)
                 return Ref<Transform>(&muscle.target->transform());
-        throw Error("no muscle moves " + joint->name);
+        throw Error("The ragdoll has no muscle for the arm bone " + joint->name);
     };
     m_Upper = bone(ARM_UPPER_L, ARM_UPPER_R);
     m_Lower = bone(ARM_LOWER_L, ARM_LOWER_R);

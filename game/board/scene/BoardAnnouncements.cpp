@@ -24,7 +24,8 @@ void BoardAnnouncements::TriggerAnnouncement(const TriggerAnnouncementEvent& e)
     const AnnouncementSetup* setup = BoardSceneContext->BoardRules()->GetAnnouncementSetupByType(e.Type);
     m_ShowingSomeAnct = setup != nullptr;
     if (!setup)
-        return D::GameWarning("There is nothing to say for " + std::string(EnumValue(e.Type).Name()));
+        return D::GameWarning("The board's rules define no announcement for " + std::string(EnumValue(e.Type).Name()) +
+                              ", so nothing is shown");
     m_Current = StartRoutine(ShowAnnouncement(e, *setup));
 }
 

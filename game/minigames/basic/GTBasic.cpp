@@ -17,7 +17,7 @@ void GTBasicGameState::OnCreate()
 
 Routine GTBasicGameState::CustomOnEnter(FSMState*)
 {
-    throw Error("a new minigame says here what its own state does");
+    throw Error("Implement CustomOnEnter: what the minigame's own state does");
     co_return;
 }
 
@@ -38,8 +38,8 @@ Routine GTBasicPlayer::ActionOnEnter(FSMState*)
     co_await NextFrame();
 }
 
-void GTBasicPlayer::OnPlayerButtonDownEvent(uint8_t) { throw Error("a new minigame says here what a press does"); }
-void GTBasicPlayer::OnPlayerButtonUpEvent(float, uint8_t) { throw Error("a new minigame says here what letting go does"); }
+void GTBasicPlayer::OnPlayerButtonDownEvent(uint8_t) { throw Error("Implement OnPlayerButtonDownEvent: what a press does"); }
+void GTBasicPlayer::OnPlayerButtonUpEvent(float, uint8_t) { throw Error("Implement OnPlayerButtonUpEvent: what a release does"); }
 
 // The television
 

@@ -45,7 +45,7 @@ TEST_F(BasicMinigame, MinigameRunsFromIntroductionToResults)
     Run(2);
     EXPECT_TRUE(player->IsInState(GTBasicPlayer::EPlayerState::IDLE));
     context->SpecificGameState()->ChangeState(GTBasicGameState::EGTBasicGameState::CUSTOM);
-    EXPECT_TRUE(Logged("a new minigame says here what its own state does"));
+    EXPECT_TRUE(Logged("Implement CustomOnEnter"));
 
     context->SpecificGameState()->FinishCurrentRound();
     RunSeconds(2);
