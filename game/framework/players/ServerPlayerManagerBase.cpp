@@ -1,7 +1,7 @@
 #include "ServerPlayerManagerBase.h"
 #include "engine/data/Resources.h"
+#include "game/characters/ApeDepthSorter.h"
 #include "game/characters/BasePuppetBehaviour.h"
-#include "game/characters/HeapSorter.h"
 #include "game/framework/computer/BaseAI.h"
 #include "game/level/spawns/SpawnManager.h"
 #include "game/net/MyNetworkManager.h"
@@ -14,7 +14,7 @@ void ServerPlayerManagerBase::OnCreate()
 {
     m_ClientStatesManager = GubboNetworking::Instance()->ClientStatesManager();
     Inject(sceneContext, *object);
-    object->Add<HeapSorter>();
+    object->Add<ApeDepthSorter>();
 }
 
 void ServerPlayerManagerBase::OnFirstFrame()

@@ -1,7 +1,7 @@
 #include "WrapPlayerManager.h"
 #include "engine/physics/Joints.h"
 #include "game/audio/AudioHelper.h"
-#include "game/characters/HeapSorter.h"
+#include "game/characters/ApeDepthSorter.h"
 #include "game/level/spawns/SpawnManager.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
@@ -16,7 +16,7 @@ REGISTER(WrapPlayerManager)
 void WrapPlayerManager::OnCreate()
 {
     InLevel::OnCreate();
-    object->Get<HeapSorter>()->SetEnabled(false); // each player has a seat, and all have the same size
+    object->Get<ApeDepthSorter>()->SetEnabled(false); // each player has a seat, and all have the same size
     BREvents::AddListener(this, &WrapPlayerManager::OnPhotoTaken);
     BREvents::AddListener(this, &WrapPlayerManager::OnAvatarData);
     m_CanAddAI = FlowManager::Instance()->AwaitingCelebration.CanAddAI();

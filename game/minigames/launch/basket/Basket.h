@@ -1,6 +1,6 @@
 #pragma once
 #include "game/camera/CameraControllers.h"
-#include "game/characters/HeapSorter.h"
+#include "game/characters/ApeDepthSorter.h"
 #include "game/framework/level/Minigame.h"
 #include "game/minigames/launch/GolfShootingAI.h"
 #include "game/minigames/launch/GolfShootingGameState.h"
@@ -93,7 +93,7 @@ protected:
 // it.
 class BasketScoreDetector : public InLevel<BRGameObject, IBasketSceneContextInjector> {
 public:
-    static constexpr int order = HeapSorter::order + 1;
+    static constexpr int order = ApeDepthSorter::order + 1;
 
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;

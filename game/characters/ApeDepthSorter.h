@@ -8,7 +8,7 @@ class ServerPlayer;
 // Component beside the level's player manager. Draws overlapping apes one in front of the other, not inside each other. An ape is more
 // likely to be in front if it is nearer to the camera, has just scored, carries something, or shows its face. Only the drawn meshes move,
 // towards the camera, so each ape stays at the same position on the screen.
-class HeapSorter : public BRGameObject {
+class ApeDepthSorter : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;
 
@@ -31,5 +31,5 @@ private:
 
     std::vector<Ape> m_Apes; // sorted from back to front
 
-    CLASS(HeapSorter, BRGameObject)
+    CLASS(ApeDepthSorter, BRGameObject)
 };

@@ -1,11 +1,11 @@
-#include "HeapSorter.h"
+#include "ApeDepthSorter.h"
 #include "game/framework/players/ServerPlayerManagerBase.h"
 #include "game/ui/host/AnnouncementPlate.h"
 #include "PlayerAvatarView.h"
 
-REGISTER(HeapSorter)
+REGISTER(ApeDepthSorter)
 
-void HeapSorter::OnAfterFrame()
+void ApeDepthSorter::OnAfterFrame()
 {
     const Ref<Camera> camera = Camera::Main();
     if (!camera)
@@ -18,7 +18,7 @@ void HeapSorter::OnAfterFrame()
         ape.Show(camera->transform().Position());
 }
 
-void HeapSorter::FindApes()
+void ApeDepthSorter::FindApes()
 {
     const std::vector<Ref<ServerPlayer>>& players = object->Get<ServerPlayerManagerBase>()->Players();
     std::erase_if(m_Apes, [&](const Ape& ape) { return !Contains(players, ape.player); });
@@ -28,7 +28,7 @@ void HeapSorter::FindApes()
 }
 
 // Two apes swap places only if that is clearly better. Otherwise they would flicker.
-void HeapSorter::Sort(const Camera& camera)
+void ApeDepthSorter::Sort(const Camera& camera)
 {
     constexpr float perMetre = 4, spoken = 5, carrying = 2, clearly = .6f;
     const Ref<PlayerAvatarView> spokenOf = AnnouncementPlate::LatestSubject();
@@ -43,7 +43,7 @@ void HeapSorter::Sort(const Camera& camera)
             std::swap(m_Apes[j - 1], m_Apes[j]);
 }
 
-void HeapSorter::Ape::ComeForward(std::span<Ape> behind, const Transform& eye)
+void ApeDepthSorter::Ape::ComeForward(std::span<Ape> behind, const Transform& eye)
 {
     constexpr float apart = .4f, touching = .7f, clear = .93f; // metres at natural size: one distance in depth, two in the image
     constexpr float beforeThings = .35f;                       // metres
@@ -62,7 +62,7 @@ void HeapSorter::Ape::ComeForward(std::span<Ape> behind, const Transform& eye)
     }
 }
 
-void HeapSorter::Ape::Show(Vector3 eye)
+void ApeDepthSorter::Ape::Show(Vector3 eye)
 {
     const auto show = [](MeshRenderer& part, Vector3 aside, Color tint) {
         part.propertyBlock.Set("_Aside", Vector4(aside, 0));

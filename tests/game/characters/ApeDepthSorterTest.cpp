@@ -2,9 +2,9 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "tests/game/framework/PlayersTest.h"
 
-using HeapSorterTest = PlayersTest;
+using ApeDepthSorterTest = PlayersTest;
 
-TEST_F(HeapSorterTest, OverlappingApesAreDrawnAtSeparateDepths)
+TEST_F(ApeDepthSorterTest, OverlappingApesAreDrawnAtSeparateDepths)
 {
     first = "/Eye: { tag: MainCamera, at: 0 1 -8, Camera: { fieldOfView: 40 } }\n  ";
     JoinAll("ab");
