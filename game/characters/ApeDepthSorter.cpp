@@ -34,7 +34,7 @@ void ApeDepthSorter::Sort(const Camera& camera)
     const Ref<PlayerAvatarView> spokenOf = AnnouncementPlate::LatestSubject();
     for (Ape& ape : m_Apes) {
         const PlayerAvatarView& view = *ape.player->AvatarView;
-        ape.place = view.Hip() + view.Aside;
+        ape.place = view.Hip() + view.DrawOffset;
         ape.before = view.ShowsFaceTo(camera.transform().Position()) + (ape.player->HasAnyItem() ? carrying : 0) +
                      (&view == spokenOf.Get() ? spoken : 0) - perMetre * camera.transform().ToLocalPoint(ape.place).z;
     }
@@ -68,7 +68,7 @@ void ApeDepthSorter::Ape::Show(Vector3 eye)
         part.propertyBlock.Set("_Aside", Vector4(aside, 0));
         part.propertyBlock.Set("_Shade", tint);
     };
-    const Vector3 aside = player->AvatarView->Aside + Normalize(eye - place) * forward;
+    const Vector3 aside = player->AvatarView->DrawOffset + Normalize(eye - place) * forward;
     const auto before = std::exchange(moved, {});
     if (aside != Vector3(0) || shade > 0)
         moved = player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true);

@@ -38,7 +38,7 @@ std::optional<Rect> PlayerAvatarView::BallInPicture(Vector3 middle, float radius
     const Ref<Camera> camera = Camera::Main();
     if (!camera || !m_RenderersEnabled || !object->IsActive())
         return {};
-    middle += Aside;
+    middle += DrawOffset;
     const Vector3 corner = (camera->transform().Right() + camera->transform().Up()) * (radius * transform().WorldScale().y);
     const Vector3 least = camera->WorldToViewport(middle - corner), most = camera->WorldToViewport(middle + corner);
     if (least.z <= 0)

@@ -19,8 +19,8 @@ public:
     bool RenderersEnabled() const { return m_RenderersEnabled; }
     void EnableAllRenderers(bool enable); // including what it wears
     void SetColorAllRenderers(Color color);
-    Vector3 Aside{0};   // offset at which it is drawn, in metres from its body
-    float HeadSize = 1; // relative to its body; potions enlarge it
+    Vector3 DrawOffset{0}; // metres from its body to where it is drawn
+    float HeadSize = 1;    // relative to its body; potions enlarge it
 
     void OnFirstFrame() override;
 

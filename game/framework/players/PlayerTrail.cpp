@@ -19,5 +19,5 @@ void PlayerTrail::OnFrame()
 {
     if (m_Player->IsTeleporting() || !m_Player->CurrentState())
         m_Ribbon->Clear();
-    transform().SetPosition(m_Player->VisualsCenter->Position() + m_Player->AvatarView->Aside); // where the ape is drawn
+    transform().SetPosition(m_Player->VisualsCenter->Position() + m_Player->AvatarView->DrawOffset); // where the ape is drawn
 }

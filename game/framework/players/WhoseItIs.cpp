@@ -72,7 +72,7 @@ void WhoseItIs::OnFrame()
         const Ref<UIFollower> follower = face->object->Get<UIFollower>();
         const float scale = follower->GameObjectToFollow->transform().WorldScale().y * player->AvatarView->HeadSize;
         const float above = m_AtFeet ? 0 : skull * scale;
-        follower->WorldOffset = player->AvatarView->Aside + Up * above; // relative to where the ape is drawn
+        follower->WorldOffset = player->AvatarView->DrawOffset + Up * above; // relative to where the ape is drawn
         follower->ClampToScreenEdge = m_AtFeet && IsBetweenSides(follower->GameObjectToFollow->transform().Position());
     }
 }

@@ -45,7 +45,7 @@ Vector3 SwingAimingArm::Rim(const SwingSling& sling) const
 {
     constexpr float behind = .12f; // metres from the plane of play: slings hang behind heads
     const Vector3 middle = sling.transform().Position();
-    Vector3 way = m_Arm.Shoulder() + m_Player->AvatarView->Aside - middle;
+    Vector3 way = m_Arm.Shoulder() + m_Player->AvatarView->DrawOffset - middle;
     way.z = 0;
     return middle + Normalize(way) * sling.m_Rim + Forward * behind;
 }
@@ -63,14 +63,14 @@ void SwingAimingArm::OnAfterFrame()
 {
     constexpr float gives = 1.3f; // times the arm's length: a longer arm would look like a hose
     const MechanicsTweakables& tuning = *TarvoxenSettings::MechanicsTweakables();
-    Choose(m_Player->AvatarView->Aside.x <= 0 || !SlingWhereItWaits(*m_Player));
+    Choose(m_Player->AvatarView->DrawOffset.x <= 0 || !SlingWhereItWaits(*m_Player));
     const std::optional<Vector3> target = Target();
     m_Arm.SetScale(target ? tuning.SwingAlmostGrabArmScale : 1);
     m_Arm.SetHandScale(target ? tuning.SwingAlmostGrabHandScale / tuning.SwingAlmostGrabArmScale : 1);
     m_Arm.Relax();
     if (!target)
         return;
-    const Vector3 aside = m_Player->AvatarView->Aside, shoulder = m_Arm.Shoulder() + aside;
+    const Vector3 aside = m_Player->AvatarView->DrawOffset, shoulder = m_Arm.Shoulder() + aside;
     const Vector3 hand = MoveTowards(shoulder, *target, m_Arm.Length() * gives);
     const Vector3 way = Normalize(*target - shoulder);
     m_Arm.Reach(hand - aside + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
@@ -123,8 +123,8 @@ void SwingVisualOffset::OnAfterFrame()
     const bool isWaiting = SlingWhereItWaits(*m_Player) != nullptr;
     m_Waits = MoveTowards(m_Waits, isWaiting ? 1 : 0, Time::delta / seconds);
     view.Animator()->SetBool("OnRight", isWaiting && m_IsOnRight);
-    view.Aside = beside * m_Waits * view.transform().WorldScale().y;
-    view.Aside += Up * std::max(ToGround(), std::min(ToCeiling(), 0.f));
+    view.DrawOffset = beside * m_Waits * view.transform().WorldScale().y;
+    view.DrawOffset += Up * std::max(ToGround(), std::min(ToCeiling(), 0.f));
 }
 
 void SwingFlightPreview::OnFirstFrame()

@@ -14,6 +14,6 @@ void PickupWithArms::OnFirstFrame()
 
 Vector3 PickupWithArms::SeenAt(Vector3 place) const
 {
-    const Vector3 aside = m_Player->AvatarView->Aside;
+    const Vector3 aside = m_Player->AvatarView->DrawOffset;
     return place + ParticleHelper::ToCamera(place) * glm::length(aside) - aside;
 }

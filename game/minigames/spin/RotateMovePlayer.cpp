@@ -121,7 +121,7 @@ void RotateMovePlayer::ComeForward()
 {
     constexpr float speed = 8; // metres a second
     m_Forward = IsGreeted() ? 0 : MoveTowards(m_Forward, IsInState(IN_VORTEX) ? 0 : m_ComesForward, speed * Time::delta);
-    AvatarView->Aside = ParticleHelper::ToCamera(AvatarView->Hip()) * m_Forward;
+    AvatarView->DrawOffset = ParticleHelper::ToCamera(AvatarView->Hip()) * m_Forward;
 }
 
 // Degrees by which the ape has to turn, until at most `most` degrees remain between its chest and the camera.

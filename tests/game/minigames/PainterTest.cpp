@@ -125,7 +125,7 @@ TEST_F(PainterTest, RotatingPlayerVisiblyHoldsBucket)
         RunSeconds(.1);
         const Vector3 rim = bucket->transform().ToWorldPoint({0, .3f, .4f});
         const auto aside = [&](bool isLeft) { // visible distance between hand and rim, in metres
-            const Vector3 hand = RubberArm(*ape.Puppet, isLeft).Hand() + ape.AvatarView->Aside;
+            const Vector3 hand = RubberArm(*ape.Puppet, isLeft).Hand() + ape.AvatarView->DrawOffset;
             return glm::length(glm::cross(hand - eye, Normalize(rim - eye)));
         };
         EXPECT_LT(std::min(aside(true), aside(false)), .25f);

@@ -197,7 +197,7 @@ TEST_F(RunJumpTest, FloatingPointsDoNotCoverCoconut)
     int numbers = 0;
     for (int i = 0; i < 40; ++i) {
         RunSeconds(.1);
-        const Vector3 crown = coconut.ToWorldPoint(Up * .5f) + carrier.AvatarView->Aside;
+        const Vector3 crown = coconut.ToWorldPoint(Up * .5f) + carrier.AvatarView->DrawOffset;
         const Vector2 seen = Vector2(Camera::Main()->WorldToViewport(crown)) * Vector2(Display::size);
         for (const Ref<AnnouncementPlate>& number : FindAll<AnnouncementPlate>())
             if (const Rect place = number->ScreenRect(); place.width > 0) {

@@ -37,7 +37,7 @@ TEST_F(SSoccerTest, FallenPlayersHeadIsDrawnAboveGround)
             for (const char* guid : {"a", "b", "c", "d"}) {
                 const PlayerAvatarView& view = *Ape(guid).AvatarView;
                 body = std::min(body, view.LowestOfHead());
-                picture = std::min(picture, view.LowestOfHead() + view.Aside.y);
+                picture = std::min(picture, view.LowestOfHead() + view.DrawOffset.y);
             }
         }
     }

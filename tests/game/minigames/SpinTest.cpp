@@ -257,7 +257,7 @@ TEST_F(SpinWhirlpools, WhirlpoolPullsPlayerDownAndReleasesThemElsewhere)
 {
     Press("a");
     RunSeconds(.5);
-    ASSERT_NEAR(glm::length(Ape("a").AvatarView->Aside), 2, .01f);
+    ASSERT_NEAR(glm::length(Ape("a").AvatarView->DrawOffset), 2, .01f);
     Place("a", {-1.5f, 0, -8}, 0);
     Run(5);
     ASSERT_TRUE(Ape("a").IsInState(State::IN_VORTEX));
@@ -266,7 +266,7 @@ TEST_F(SpinWhirlpools, WhirlpoolPullsPlayerDownAndReleasesThemElsewhere)
     const Vector3 drawn = Ape("a").transform().Position();
     EXPECT_LT(glm::length(Vector2(drawn.x, drawn.z + 8)), .8f);
     EXPECT_LT(drawn.y, -.5f);
-    EXPECT_EQ(Ape("a").AvatarView->Aside, Vector3(0)) << "the player must be drawn at their real position";
+    EXPECT_EQ(Ape("a").AvatarView->DrawOffset, Vector3(0)) << "the player must be drawn at their real position";
     RunSeconds(2.5); // until the whirlpool has released the player elsewhere
     EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(-14, 0, -8)), .2f);
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));

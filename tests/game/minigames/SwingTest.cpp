@@ -76,11 +76,11 @@ TEST_F(SwingTest, WaitingPlayerStaysBesideSlingWhenGameEnds)
 {
     std::map<std::string, Vector3> before;
     for (const char* guid : {"a", "b", "c", "d"})
-        before[guid] = Ape(guid).AvatarView->Aside;
+        before[guid] = Ape(guid).AvatarView->DrawOffset;
     players->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     RunSeconds(.5);
     for (const auto& [guid, aside] : before)
-        EXPECT_LT(glm::distance(Ape(guid).AvatarView->Aside, aside), .05f) << guid;
+        EXPECT_LT(glm::distance(Ape(guid).AvatarView->DrawOffset, aside), .05f) << guid;
 }
 
 TEST_F(SwingTest, HandHoldsNearSlingAndLassoHoldsFarOne)
@@ -94,7 +94,7 @@ TEST_F(SwingTest, HandHoldsNearSlingAndLassoHoldsFarOne)
     Catch("a");
     RunSeconds(1);
     EXPECT_TRUE(lasso().empty());
-    EXPECT_LT(fromRim(RubberArm(*ape.Puppet, true).Hand() + ape.AvatarView->Aside), .3f);
+    EXPECT_LT(fromRim(RubberArm(*ape.Puppet, true).Hand() + ape.AvatarView->DrawOffset), .3f);
 
     Release("a");
     Drop(Ape("a"), ape.SpineBody()->Position() - Right * 2.4f);
@@ -115,7 +115,7 @@ TEST_F(SwingTest, SwingingPlayerIsDrawnInPlaceWithHeadMoreUpright)
     for (int i = 0; i < 120; ++i, Run()) {
         for (const auto group : {RagdollMuscleGroup::Hips, RagdollMuscleGroup::Spine, RagdollMuscleGroup::Leg, RagdollMuscleGroup::Foot})
             for (const Muscle* part : ape.Puppet->GetMuscle(group))
-                EXPECT_LT(glm::distance(part->target->transform().Position() + ape.AvatarView->Aside, part->body->Position()), .15f)
+                EXPECT_LT(glm::distance(part->target->transform().Position() + ape.AvatarView->DrawOffset, part->body->Position()), .15f)
                     << part->joint->name << ", frame " << i;
         body += leans(RagdollMuscleGroup::Spine);
         face += leans(RagdollMuscleGroup::Head);

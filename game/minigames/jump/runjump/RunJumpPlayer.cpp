@@ -47,7 +47,7 @@ void RunJumpPlayer::ShowLarge()
     const Vector3 feet = MovableRoot()->Position();
     const float from = camera->WorldToViewport(feet).y, height = camera->WorldToViewport(feet + Up * withCoconut).y - from;
     const float size = std::clamp((FreePicture::Top - from) / std::max(height, .01f), 1.f, largest);
-    AvatarView->Aside = (camera->transform().Position() - feet) * (1 - 1 / size);
+    AvatarView->DrawOffset = (camera->transform().Position() - feet) * (1 - 1 / size);
 }
 
 void RunJumpPlayer::UpdateScore()

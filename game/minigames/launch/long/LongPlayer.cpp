@@ -36,7 +36,7 @@ void LongPlayer::Reset()
     GolfShootingPlayer::Reset();
     m_Size = 1;
     m_Aside = 0;
-    AvatarView->Aside = Vector3(0);
+    AvatarView->DrawOffset = Vector3(0);
     TurnHeadAtMost(40, 16); // in flight its arms are beside its face
     m_Landed = false;
     m_ZeroVelocityTime = 0;
@@ -81,7 +81,7 @@ void LongPlayer::OnWaitingForShootEnter(FSMState*)
     ShowArrow(false);
     if (m_AutoShootRelease) { // if players take turns, all wait in the same position
         AvatarView->EnableAllRenderers(false);
-        AvatarView->Aside = Forward * 9.f; // otherwise, the aiming ape would be drawn in front of the others, outside its cannon
+        AvatarView->DrawOffset = Forward * 9.f; // otherwise, the aiming ape would be drawn in front of the others, outside its cannon
     }
     BREvents::Raise(PlayerIsWaitingForShoot{.player = this});
 }
@@ -96,7 +96,7 @@ void LongPlayer::OnWaitingForShootExit(FSMState*)
 {
     m_ReadySign->SetActive(false);
     AvatarView->EnableAllRenderers(true);
-    AvatarView->Aside = Vector3(0);
+    AvatarView->DrawOffset = Vector3(0);
 }
 
 void LongPlayer::OnShoot()
@@ -160,7 +160,7 @@ void LongPlayer::ShowCloseUp(float size, float aside)
     float upwards = std::max(ground - seen(LowestPoint()), 0.f);
     if (m_Size > 1)
         upwards += std::min(ceiling - upwards - seen(head + hair), 0.f);
-    AvatarView->Aside = (eye - belly) * (1 - 1 / m_Size) + Vector3(m_Aside, upwards, 0) / m_Size;
+    AvatarView->DrawOffset = (eye - belly) * (1 - 1 / m_Size) + Vector3(m_Aside, upwards, 0) / m_Size;
 }
 
 // Coming to rest
