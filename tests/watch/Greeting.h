@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/Graphic.h"
-#include "game/camera/FreePicture.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/framework/players/ServerPlayerManager.h"
@@ -61,7 +61,7 @@ private:
         const Vector3 eye = View().first;
         const PlayerAvatarView& ape = *player.AvatarView;
         const std::optional<Rect> face = ape.FaceInPicture();
-        if (!face || face->x < 0 || face->x + face->width > 1 || face->y < 0 || face->y + face->height > FreePicture::Top ||
+        if (!face || face->x < 0 || face->x + face->width > 1 || face->y < 0 || face->y + face->height > AreaBelowScores::Top ||
             ape.ShowsFaceTo(eye) < .3f)
             return false;
         const auto isBefore = [&](const Ref<ServerPlayer>& other) {

@@ -2,7 +2,7 @@
 #include "engine/data/Files.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Display.h"
-#include "game/camera/FreePicture.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/debug/LevelRun.h"
@@ -223,7 +223,7 @@ private:
         const float size = half * player.Puppet->Root()->WorldScale().y;
         const Vector3 middle = player.VisualsCenter->Position(), up = camera->transform().Up() * size,
                       right = camera->transform().Right() * size;
-        if (!FreePicture::ReachesTo(middle + up))
+        if (!AreaBelowScores::Contains(middle + up))
             played.behindScores += passed;
         else if (camera->WorldToViewport(middle - up).y < 0 || camera->WorldToViewport(middle - right).x < 0 ||
                  camera->WorldToViewport(middle + right).x > 1)

@@ -3,7 +3,7 @@
 #include "Announcements.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Label.h"
-#include "game/camera/FreePicture.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/characters/PlayerAvatarView.h"
 
 REGISTER(AnnouncementObstacle)
@@ -156,8 +156,8 @@ void AnnouncementPlate::FindHome()
 
 AnnouncementPlacement AnnouncementPlate::FindPlacement() const
 {
-    const Vector2 picture = Display::size, free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin;
-    AnnouncementPlacement places({FreePicture::Margin, FreePicture::Margin, free.x, free.y});
+    const Vector2 picture = Display::size, free = picture * Vector2(1, AreaBelowScores::Top) - 2 * AreaBelowScores::Margin;
+    AnnouncementPlacement places({AreaBelowScores::Margin, AreaBelowScores::Margin, free.x, free.y});
     for (const Ref<PlayerAvatarView>& ape : m_Apes)
         if (const auto body = ape ? ape->BodyInPicture() : std::nullopt) {
             places.AddObstacle(Around(body->Center() * picture, body->Size() * picture));

@@ -1,5 +1,5 @@
 #include "ResultsRow.h"
-#include "game/camera/FreePicture.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/framework/level/GameRules.h"
 #include "game/ui/shared/PlayerColored.h"
@@ -167,5 +167,5 @@ void UIMedalWidget::HideAll()
 void UIMedalWidget::OnAfterFrame()
 {
     Rectangle& medal = static_cast<Rectangle&>(transform());
-    medal.anchoredPosition.y = std::min(medal.anchoredPosition.y, FreePicture::HighestWords() - medal.Size().y / 2);
+    medal.anchoredPosition.y = std::min(medal.anchoredPosition.y, AreaBelowScores::HighestText() - medal.Size().y / 2);
 }

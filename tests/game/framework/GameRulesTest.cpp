@@ -1,6 +1,6 @@
 #include "engine/physics/Physics.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/camera/CameraControllers.h"
-#include "game/camera/FreePicture.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/level/LevelSettings.h"
 #include "PlayersTest.h"
@@ -128,7 +128,7 @@ TEST_F(GameRulesTest, CloseUpShowsBothPlayersWholeAtAnyDistance)
             const Vector3 feet = Camera::Main()->WorldToViewport(Player(ape).transform().Position());
             const Vector3 hands = Camera::Main()->WorldToViewport(Player(ape).transform().Position() + Up * 1.4f);
             EXPECT_GT(feet.y, 0) << ape << ", " << apart;
-            EXPECT_LT(hands.y, FreePicture::Top) << ape << ", " << apart;
+            EXPECT_LT(hands.y, AreaBelowScores::Top) << ape << ", " << apart;
         }
         EXPECT_LE(Camera::Main()->fieldOfView, 60) << "the field of view must not widen, distance " << apart;
     }

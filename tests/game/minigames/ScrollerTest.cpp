@@ -1,4 +1,4 @@
-#include "game/camera/FreePicture.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/foundation/Extensions.h"
 #include "game/minigames/jump/scroller/RunJumpCollectibleItem.h"
 #include "game/minigames/jump/scroller/ScrollerDanger.h"
@@ -116,7 +116,7 @@ TEST_F(ScrollerTest, PrizeAtTopIsNotHiddenBehindScores)
         Run();
         prize = Find<ScrollerModuleSpawner>()->object->Children().back()->transform().Find("Prize");
     }
-    EXPECT_TRUE(FreePicture::ReachesTo(prize->Position()));
+    EXPECT_TRUE(AreaBelowScores::Contains(prize->Position()));
 }
 
 TEST_F(ScrollerTest, PlayerCaughtByFloodLosesAtMostOnePoint)
@@ -269,7 +269,7 @@ TEST_F(ScrollerTest, PlayersAtTopStayInViewDuringCelebration)
     const auto seen = [](Vector3 place) { return Camera::Main()->WorldToViewport(place).y; };
     for (const char* guid : {"a", "b"}) {
         EXPECT_GT(seen(Climber(guid).VisualsCenter->Position()), 0) << guid;
-        EXPECT_LT(seen(Climber(guid).VisualsCenter->Position()), FreePicture::Top) << guid;
+        EXPECT_LT(seen(Climber(guid).VisualsCenter->Position()), AreaBelowScores::Top) << guid;
     }
     EXPECT_GT(HeightOf(Climber("c")), Flood()) << "the player must not slide off the shelf";
     const Vector3 eyes = level->DangerManager()->transform().Find("Monster")->Position();

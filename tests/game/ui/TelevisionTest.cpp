@@ -1,7 +1,7 @@
 #include "engine/data/Bones.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Widgets.h"
-#include "game/camera/FreePicture.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/debug/DebugControls.h"
 #include "game/foundation/Extensions.h"
@@ -183,7 +183,7 @@ TEST_F(TelevisionTest, ScoreTextAvoidsFacesAndStaysNearApe)
                 if (std::string(ape) == "a")
                     EXPECT_LT(std::max(apart.x, apart.y), 200) << "from " << height << " m, tilted by " << tilt;
             }
-            EXPECT_LT(words.y + half.y, FreePicture::Top * picture.y);
+            EXPECT_LT(words.y + half.y, AreaBelowScores::Top * picture.y);
             EXPECT_GT(words.y - half.y, 0);
             RunSeconds(1);
         }

@@ -1,5 +1,5 @@
 #include "RunJumpPlayer.h"
-#include "game/camera/FreePicture.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
@@ -46,7 +46,7 @@ void RunJumpPlayer::ShowLarge()
         return;
     const Vector3 feet = MovableRoot()->Position();
     const float from = camera->WorldToViewport(feet).y, height = camera->WorldToViewport(feet + Up * withCoconut).y - from;
-    const float size = std::clamp((FreePicture::Top - from) / std::max(height, .01f), 1.f, largest);
+    const float size = std::clamp((AreaBelowScores::Top - from) / std::max(height, .01f), 1.f, largest);
     AvatarView->DrawOffset = (camera->transform().Position() - feet) * (1 - 1 / size);
 }
 

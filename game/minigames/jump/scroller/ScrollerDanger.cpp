@@ -1,6 +1,6 @@
 #include "ScrollerDanger.h"
 #include "engine/animation/Tween.h"
-#include "game/camera/FreePicture.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
@@ -199,7 +199,7 @@ Ref<ScrollerRespawnPoint> ScrollerDangerManager::TakePoint()
     constexpr float ape = 2; // metres
     ForgetFlooded();
     const auto aboveView = std::ranges::partition_point(
-        m_RespawnPointsMagazine, [](const auto& point) { return FreePicture::ReachesTo(Up * (point->Height() + ape)); });
+        m_RespawnPointsMagazine, [](const auto& point) { return AreaBelowScores::Contains(Up * (point->Height() + ape)); });
     if (aboveView != m_RespawnPointsMagazine.begin()) {
         const Ref<ScrollerRespawnPoint> highest = *(aboveView - 1);
         m_RespawnPointsMagazine.erase(aboveView - 1);

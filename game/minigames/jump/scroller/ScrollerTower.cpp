@@ -1,7 +1,7 @@
 #include "ScrollerTower.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Resources.h"
-#include "game/camera/FreePicture.h"
+#include "game/camera/AreaBelowScores.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/hazards/GenericTuvrekGhost.h"
@@ -104,7 +104,7 @@ void ScrollerRevealer::OnFrame()
             return true;
         Transform& place = thing->transform();
         const Vector3 size = place.LocalScale();
-        if (!FreePicture::ReachesTo(place.Position() + Up * (m_Above * size.y)))
+        if (!AreaBelowScores::Contains(place.Position() + Up * (m_Above * size.y)))
             return false;
         thing->SetActive(true);
         place.SetLocalScale(size * m_StartScale);
