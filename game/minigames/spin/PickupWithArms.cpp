@@ -12,7 +12,7 @@ void PickupWithArms::OnFirstFrame()
     m_Right = RubberArm(*m_Player->Puppet, false);
 }
 
-Vector3 PickupWithArms::SeenAt(Vector3 place) const
+Vector3 PickupWithArms::HandTargetFor(Vector3 place) const
 {
     const Vector3 aside = m_Player->AvatarView->DrawOffset;
     return place + ParticleHelper::ToCamera(place) * glm::length(aside) - aside;

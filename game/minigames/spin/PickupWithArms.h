@@ -13,7 +13,7 @@ public:
 
 protected:
     // Where a hand must reach so that the camera sees it at `place`. The two differ because apes are drawn offset from their real position.
-    Vector3 SeenAt(Vector3 place) const;
+    Vector3 HandTargetFor(Vector3 place) const;
 
     Ref<ServerPlayer> m_Player;
     RubberArm m_Left, m_Right;

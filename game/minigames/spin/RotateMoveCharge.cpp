@@ -102,7 +102,7 @@ void RotateMovePlayerIndicator::ShowStrength(float strength)
 void RotateMovePlayerIndicator::HoldCircle(float yaw) { m_PlayerCircleIndicator->SetRotation(Euler(0, yaw, 0) * m_CircleRotation); }
 void RotateMovePlayerIndicator::ResetCircleIndicatorRotation() { m_PlayerCircleIndicator->SetLocalRotation(m_CircleRotation); }
 
-float ArrowOnFreeGround::FreeWay() const
+float ArrowOnFreeGround::FreeDistance() const
 {
     const Vector3 middle = transform().Parent()->Position(), ahead = transform().Forward();
     const float scale = transform().Parent()->WorldScale().z, ring = m_Span.x * scale, farthest = m_Span.y * scale;
@@ -122,7 +122,7 @@ void ArrowOnFreeGround::OnFrame()
 {
     // The arrow keeps at least this share of its length, so that its direction stays visible. `changes` is a time constant in seconds.
     constexpr float least = .5f, changes = .06f;
-    const float length = std::clamp((FreeWay() - m_Span.x) / (m_Span.y - m_Span.x), least, 1.f);
+    const float length = std::clamp((FreeDistance() - m_Span.x) / (m_Span.y - m_Span.x), least, 1.f);
     m_Length = Lerp(m_Length, length, 1 - std::exp(-Time::delta / changes));
     transform().SetLocalScale(Vector3(m_Length));
     transform().SetLocalPosition({0, 0, m_Span.x * (1 - m_Length)});

@@ -105,23 +105,24 @@ void RotateMovePlayer::OnFrame()
 {
     ServerPlayer::OnFrame();
     ShowFace();
-    if (m_ComesForward > 0 && AvatarView)
-        ComeForward();
+    if (m_OffsetToCamera > 0 && AvatarView)
+        UpdateDrawOffset();
 }
 
 // True before the game, while the camera shows the player from near.
-bool RotateMovePlayer::IsGreeted() const
+bool RotateMovePlayer::IsInIntroCloseUp() const
 {
     const Ref<MinigameCameraBase> camera = sceneContext->CameraController();
     return camera && camera->NextOrCurrentModule().As<IntroCameraModule>();
 }
 
 // Draws the ape nearer to the camera, but not while players should see what it stands in: a bucket before the game, or a whirlpool.
-void RotateMovePlayer::ComeForward()
+void RotateMovePlayer::UpdateDrawOffset()
 {
     constexpr float speed = 8; // metres a second
-    m_Forward = IsGreeted() ? 0 : MoveTowards(m_Forward, IsInState(IN_VORTEX) ? 0 : m_ComesForward, speed * Time::delta);
-    AvatarView->DrawOffset = ParticleHelper::ToCamera(AvatarView->Hip()) * m_Forward;
+    m_CurrentOffset =
+        IsInIntroCloseUp() ? 0 : MoveTowards(m_CurrentOffset, IsInState(IN_VORTEX) ? 0 : m_OffsetToCamera, speed * Time::delta);
+    AvatarView->DrawOffset = ParticleHelper::ToCamera(AvatarView->Hip()) * m_CurrentOffset;
 }
 
 // Degrees by which the ape has to turn, until at most `most` degrees remain between its chest and the camera.
@@ -129,7 +130,7 @@ static float Beyond(float most, float degrees) { return degrees - std::clamp(deg
 
 // Rotation of the ape while players look for theirs before the game. It does not face the camera completely, so that its hands stay on what
 // it holds.
-static float TurnInGreeting(float away)
+static float TurnInIntro(float away)
 {
     constexpr float most = 40; // degrees between its chest and the camera
     return Beyond(most, glm::degrees(away));
@@ -140,30 +141,30 @@ static float TurnInGreeting(float away)
 void RotateMovePlayer::ShowFace()
 {
     constexpr float speed = 600; // degrees a second
-    const Vector3 us = glm::inverse(transform().Rotation()) * -Camera::Main()->transform().Forward();
-    const float away = std::atan2(us.x, us.z);
-    if (IsGreeted())
-        m_TurnedToUs = TurnInGreeting(away);
+    const Vector3 toCamera = glm::inverse(transform().Rotation()) * -Camera::Main()->transform().Forward();
+    const float away = std::atan2(toCamera.x, toCamera.z);
+    if (IsInIntroCloseUp())
+        m_CurrentTurn = TurnInIntro(away);
     else
-        m_TurnedToUs = MoveTowards(m_TurnedToUs, TurnToUs(away), speed * Time::delta);
-    VisualsRoot()->SetLocalRotation(Euler(0, m_TurnedToUs, 0));
+        m_CurrentTurn = MoveTowards(m_CurrentTurn, TurnToCamera(away), speed * Time::delta);
+    VisualsRoot()->SetLocalRotation(Euler(0, m_CurrentTurn, 0));
 }
 
-float RotateMovePlayer::TurnToUs(float away) const
+float RotateMovePlayer::TurnToCamera(float away) const
 {
-    if (m_TurnsToUs == 0)
+    if (m_TurnToCamera == 0)
         return 0;
     if (sceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME))
-        return TurnInGreeting(away);
-    constexpr float most = .65f;          // maximum of the curve below, at 120 degrees
-    constexpr float mostWhileGoing = 100; // degrees between its chest and the camera
-    const float aside = m_TurnsToUs / most * std::sin(away) * (1 - std::cos(away)) / 2;
+        return TurnInIntro(away);
+    constexpr float most = .65f;            // maximum of the curve below, at 120 degrees
+    constexpr float mostWhileRunning = 100; // degrees between its chest and the camera
+    const float aside = m_TurnToCamera / most * std::sin(away) * (1 - std::cos(away)) / 2;
     if (!IsInState(MOVE))
         return aside;
     float degrees = glm::degrees(away);
-    if (std::abs(degrees) > 170 && degrees * m_TurnedToUs < 0) // faces almost straight away: keep the side to which it turns
+    if (std::abs(degrees) > 170 && degrees * m_CurrentTurn < 0) // faces almost straight away: keep the side to which it turns
         degrees -= std::copysign(360.f, degrees);
-    return aside + Beyond(mostWhileGoing, degrees - aside);
+    return aside + Beyond(mostWhileRunning, degrees - aside);
 }
 
 // The button
@@ -216,12 +217,12 @@ void RotateMovePlayer::RotateOnUpdate()
     Turn(Rules()->RotateSpeed * Time::delta);
     if (ControlsType() != Controls::SPIN_MOVE || !IsButtonPressed())
         return;
-    TakeBackDelay();
+    CompensateInputDelay();
     ChangeState(MOVE);
 }
 
 // Rotates the ape back by the input delay, because the press was meant for its direction when the thumb went down.
-void RotateMovePlayer::TakeBackDelay()
+void RotateMovePlayer::CompensateInputDelay()
 {
     const float delay = TarvoxenSettings::MechanicsTweakables()->PlayerInputDelay;
     Turn(-Rules()->RotateSpeed * std::min(delay, static_cast<float>(Time::game - m_RotatesSince)));
@@ -377,7 +378,7 @@ void RotateMovePlayer::ShowFeelings(const std::string& animation)
     SetAnimatorTriggerWithReset(animation);
     const Vector3 here = transform().Position();
     Vector3 way = Camera::Main()->transform().Position() - here;
-    if (m_TurnsToUs == 0) // from the front, what it holds would stick out of its body
+    if (m_TurnToCamera == 0) // from the front, what it holds would stick out of its body
         way += glm::cross(Up, way) * .9f;
     TurnTowards(transform(), here + way, .25f);
 }

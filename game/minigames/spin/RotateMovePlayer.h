@@ -80,11 +80,11 @@ private:
     Controls ControlsType() const { return Rules()->ControlsType; }
     bool IsBurstMovement() const;
     void Turn(float degrees);
-    void TakeBackDelay();
-    bool IsGreeted() const;
-    void ComeForward();
+    void CompensateInputDelay();
+    bool IsInIntroCloseUp() const;
+    void UpdateDrawOffset();
     void ShowFace();
-    float TurnToUs(float away) const; // degrees; `away`: radians between its facing direction and the camera
+    float TurnToCamera(float away) const; // degrees; `away`: radians between its facing direction and the camera
     void ShowStart();
     void LeaveDust(bool leaves) const;
     void Burst();
@@ -105,12 +105,12 @@ private:
     Ref<SceneObject> m_Dust;                               // particle systems that play while it runs; null: no dust
 
     // Metres by which the ape is drawn closer to the camera than it is, so that objects in front of it do not hide it.
-    float m_ComesForward = 0;
+    float m_OffsetToCamera = 0;
     // Degrees by which the ape is drawn rotated towards the camera when it faces away. 0: it is drawn as it stands, so that players see
     // where the thing in its hands will hit.
-    float m_TurnsToUs = 60;
+    float m_TurnToCamera = 60;
 
-    float m_TurnedToUs = 0, m_Forward = 0;              // current values of the two above: degrees, metres
+    float m_CurrentTurn = 0, m_CurrentOffset = 0;       // current values of the two above: degrees, metres
     double m_RotatesSince = 0, m_ButtonPressedTime = 0; // game time
     float m_ZeroVelocityTime = 0;                       // seconds for which it has hardly moved
     float m_FloatsAt = 0;                               // its height before a whirlpool pulled it down
@@ -122,5 +122,5 @@ private:
     float m_ZeroAngle = 0;        // degrees: the aim sways around this direction while charging
     AudioClipHandle m_AimingLoop;
 
-    CLASS(RotateMovePlayer, ServerPlayer, m_ArrowIndicator, m_ChargeShootIndicator, m_Dust, m_ComesForward, m_TurnsToUs)
+    CLASS(RotateMovePlayer, ServerPlayer, m_ArrowIndicator, m_ChargeShootIndicator, m_Dust, m_OffsetToCamera, m_TurnToCamera)
 };

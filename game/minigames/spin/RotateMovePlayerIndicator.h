@@ -30,7 +30,7 @@ public:
     void OnFrame() override;
 
 private:
-    float FreeWay() const; // from the player's centre to the next wall or ring, in the player's local units
+    float FreeDistance() const; // from the player's centre to the next wall or ring, in the player's local units
 
     Vector2 m_Span{.53f, 1.5f}; // where the arrow begins and ends along z at full length
     float m_Length = 1;         // current share of its full length

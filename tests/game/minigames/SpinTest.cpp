@@ -16,7 +16,7 @@ struct Spin : PlayersTest {
     Spin()
     {
         Write("templates/test/Player", "from: spin/Player\n+RotateMovePlayer: { m_VisualParent: /Looks, m_ArrowIndicator: /Indicator, "
-                                       "m_ChargeShootIndicator: /Strength, m_ComesForward: 2 }");
+                                       "m_ChargeShootIndicator: /Strength, m_OffsetToCamera: 2 }");
         first = "/View: { tag: MainCamera, at: 0 20 -25, turn: 40 0 0, Camera: }\n  "
                 "/Floor: { layer: GameplayGround, at: 0 -.5 0, BoxCollider: { size: 40 1 40 } }\n"
                 "  /Wall: { layer: Wall, at: 0 2 5, BoxCollider: { size: 40 4 1 } }\n  ";

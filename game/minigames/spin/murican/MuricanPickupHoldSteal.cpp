@@ -12,7 +12,7 @@ void MuricanPickupHoldSteal::OnAfterFrame()
     if (!HasObject())
         return;
     constexpr float beside = .55f, behind = .45f; // metres from the ball's middle
-    const Vector3 ball = GetObjectPos(), toCamera = ParticleHelper::ToCamera(ball), middle = SeenAt(ball) - toCamera * behind;
+    const Vector3 ball = GetObjectPos(), toCamera = ParticleHelper::ToCamera(ball), middle = HandTargetFor(ball) - toCamera * behind;
     const Vector3 across = Normalize(glm::cross(Up, toCamera)) * beside;
     const bool isLeftFirst = glm::dot(m_Right.Shoulder() - m_Left.Shoulder(), across) > 0;
     (isLeftFirst ? m_Left : m_Right).Reach(middle - across);

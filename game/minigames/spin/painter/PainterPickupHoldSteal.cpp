@@ -19,7 +19,7 @@ void PainterPickupHoldSteal::OnAfterFrame()
     m_Right.Relax();
     if (!holds)
         return;
-    const Vector3 seen = SeenAt(handle);
+    const Vector3 seen = HandTargetFor(handle);
     m_Left.Reach(seen, m_LeftHolds);
     m_Right.Reach(seen, m_RightHolds);
 }
