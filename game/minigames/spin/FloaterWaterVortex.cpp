@@ -8,7 +8,7 @@ REGISTER(FloaterVortexSpiralMove)
 
 using Spinning = RotateMovePlayer::ERotatePlayerState;
 
-constexpr float Middle = .1f; // metres: an object this near the centre has arrived there
+constexpr float ArrivalRadius = .1f; // metres: an object this near the centre has arrived there
 
 static float RadiusOf(Vector3 fromMiddle) { return glm::length(Vector2(fromMiddle.x, fromMiddle.z)); }
 static float AngleOf(Vector3 fromMiddle) { return std::atan2(fromMiddle.x, fromMiddle.z); }
@@ -54,18 +54,18 @@ void FloaterWaterVortex::OnTriggerEnter(Collider& other)
                                  .player = player,
                                  .angle = AngleOf(fromMiddle),
                                  .radius = radius,
-                                 .floatsAt = other.transform().Position().y,
-                                 .sinks = player ? m_VerticalSpeed : ThingSinks(fromMiddle.y, radius)});
+                                 .originalHeight = other.transform().Position().y,
+                                 .sinkingSpeed = player ? m_VerticalSpeed : SinkingSpeedOf(fromMiddle.y, radius)});
 }
 
 // Balls and other things may enter at any height. At this speed, they reach the centre just below the vortex's position: under water, but
 // still visible.
-float FloaterWaterVortex::ThingSinks(float height, float radius) const
+float FloaterWaterVortex::SinkingSpeedOf(float height, float radius) const
 {
-    return (height + m_Deep / 4) * m_RadiusSpeed / std::max(radius, Middle);
+    return (height + m_Deep / 4) * m_RadiusSpeed / std::max(radius, ArrivalRadius);
 }
 
-static void PutThing(SceneObject& thing, Vector3 place)
+static void PlaceObject(SceneObject& thing, Vector3 place)
 {
     thing.transform().SetPosition(place);
     for (const Ref<TrailRenderer>& trail : thing.AllInChildren<TrailRenderer>())
@@ -81,7 +81,7 @@ void FloaterWaterVortex::OnDisable()
             caught.player->ChangeToDefaultState();
         else if (caught.object && !caught.player) {
             const Vector3 place = caught.object->transform().Position();
-            PutThing(*caught.object, {place.x, caught.floatsAt, place.z});
+            PlaceObject(*caught.object, {place.x, caught.originalHeight, place.z});
         }
 }
 
@@ -93,17 +93,17 @@ void FloaterWaterVortex::OnPhysicsStep()
         return !caught.object || (caught.player && !caught.player->IsInState(Spinning::IN_VORTEX));
     });
     for (ObjectInVortex& caught : m_ObjectsInVortex)
-        if (caught.radius >= Middle)
-            Draw(caught);
+        if (caught.radius >= ArrivalRadius)
+            PullIn(caught);
         else if (!std::exchange(caught.isLeaving, true))
-            StartRoutine(LetOutCR(caught.object, caught.player));
+            StartRoutine(ReleaseCR(caught.object, caught.player));
 }
 
-void FloaterWaterVortex::Draw(ObjectInVortex& caught) const
+void FloaterWaterVortex::PullIn(ObjectInVortex& caught) const
 {
     Transform& moved = caught.object->transform();
     caught.radius -= Time::step * m_RadiusSpeed;
-    caught.height -= Time::step * caught.sinks;
+    caught.height -= Time::step * caught.sinkingSpeed;
     moved.SetPosition(OnSpiral(transform().Position(), caught.angle, caught.radius, caught.height));
     moved.Rotate({0, 360 * Time::step, 0});
     caught.angle += Time::step * m_RotationSpeed;
@@ -111,7 +111,7 @@ void FloaterWaterVortex::Draw(ObjectInVortex& caught) const
 
 // Releasing
 
-Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlayer> player)
+Routine FloaterWaterVortex::ReleaseCR(Ref<SceneObject> object, Ref<RotateMovePlayer> player)
 {
     constexpr float again = .1f; // seconds
     co_await EndOfFrame();
@@ -123,9 +123,9 @@ Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlay
     const Vector3 place = point->Position(); // copied, because some spawn points are destroyed soon
     const Quaternion rotation = point->Rotation();
     if (player)
-        co_await LetOutPlayerCR(player, place);
+        co_await ReleasePlayerCR(player, place);
     else if (object && IsInVortext(*object)) {
-        PutThing(*object, place);
+        PlaceObject(*object, place);
         object->transform().SetRotation(rotation);
     }
     if (object)
@@ -135,14 +135,14 @@ Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlay
         OnTriggerEnter(*object->Get<Collider>());
 }
 
-Routine FloaterWaterVortex::LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3 place)
+Routine FloaterWaterVortex::ReleasePlayerCR(Ref<RotateMovePlayer> player, Vector3 place)
 {
     co_await Seconds(.1f);
     if (m_ParticleSystemOnSpawn != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(m_ParticleSystemOnSpawn, place, ParticleHelper::ToCamera(place));
     if (m_SpawnDelay > 0) {
         if (player)
-            Destroy(KeepFree(place, *player->object), m_SpawnDelay); // also if the whirlpool is destroyed first
+            Destroy(ReservePosition(place, *player->object), m_SpawnDelay); // also if the whirlpool is destroyed first
         co_await Seconds(m_SpawnDelay);
     }
     if (!player || !IsInVortext(*player->object) || !player->IsInState(Spinning::IN_VORTEX)) // the game has moved the player
@@ -153,7 +153,7 @@ Routine FloaterWaterVortex::LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3
 }
 
 // Reserves the position with a temporary collider, so that nothing else spawns there.
-Ref<SceneObject> FloaterWaterVortex::KeepFree(Vector3 place, const SceneObject& forWhom)
+Ref<SceneObject> FloaterWaterVortex::ReservePosition(Vector3 place, const SceneObject& forWhom)
 {
     const Ref<CapsuleCollider> body = forWhom.Get<CapsuleCollider>();
     if (!body)
@@ -187,7 +187,7 @@ void FloaterVortexSpiralMove::OnFirstFrame()
 
 void FloaterVortexSpiralMove::OnFrame()
 {
-    if (m_Radius < Middle)
+    if (m_Radius < ArrivalRadius)
         return;
     const float height = transform().Position().y - Time::delta * m_RadiusSpeed * m_Deep;
     transform().SetPosition(OnSpiral(m_CenterPoint, m_Angle, m_Radius, height));

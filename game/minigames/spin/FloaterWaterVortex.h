@@ -18,19 +18,19 @@ public:
 private:
     struct ObjectInVortex {
         Ref<SceneObject> object;
-        Ref<RotateMovePlayer> player; // null: the object is not a player
-        float angle, radius;          // radians; metres from the centre
-        float floatsAt;               // its height when it was caught
-        float sinks;                  // metres a second
-        float height = floatsAt;      // wanted height. Balls may be higher, because the ground holds them up
+        Ref<RotateMovePlayer> player;  // null: the object is not a player
+        float angle, radius;           // radians; metres from the centre
+        float originalHeight;          // its height when it was caught
+        float sinkingSpeed;            // metres a second
+        float height = originalHeight; // wanted height. Balls may be higher, because the ground holds them up
         bool isLeaving = false;
     };
     bool MayCatch(const SceneObject& object) const;
-    float ThingSinks(float height, float radius) const; // sinking speed of an object caught there, in metres a second
-    void Draw(ObjectInVortex& caught) const;
-    Routine LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlayer> player);
-    Routine LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3 place);
-    static Ref<SceneObject> KeepFree(Vector3 place, const SceneObject& forWhom);
+    float SinkingSpeedOf(float height, float radius) const; // sinking speed of an object caught there, in metres a second
+    void PullIn(ObjectInVortex& caught) const;
+    Routine ReleaseCR(Ref<SceneObject> object, Ref<RotateMovePlayer> player);
+    Routine ReleasePlayerCR(Ref<RotateMovePlayer> player, Vector3 place);
+    static Ref<SceneObject> ReservePosition(Vector3 place, const SceneObject& forWhom);
 
     float m_Deep = 2;           // metres that a player caught at the edge sinks on the way to the centre
     float m_RotationSpeed = 10; // radians a second

@@ -158,7 +158,7 @@ void FloaterGorilla::DetectOnEnter(FSMState*)
     m_DetectionEnterTime = Time::game;
     StopAndReleaseAllAudio();
     m_LooksTo = m_CurrentLookPattern->LookCurve.Evaluate(0) * m_HeadTurn; // the light blinks at the position where it will become active
-    LookAbout();
+    LookAround();
     SetAnimatorTrigger("Look");
     m_LookCone->Warn();
     Warn("GEN_HYPE_STILL");
@@ -180,7 +180,7 @@ void FloaterGorilla::ChooseLookPattern()
 
 void FloaterGorilla::DetectOnUpdate()
 {
-    LookAbout();
+    LookAround();
     BustPlayers();
     const FloaterRules& rules = *floaterSceneContext->FloaterRules();
     if (Time::game >
@@ -189,7 +189,7 @@ void FloaterGorilla::DetectOnUpdate()
 }
 
 // The guard's turning speed is limited, because nobody could escape a light that jumps. While he points at a player, it stands still.
-void FloaterGorilla::LookAbout()
+void FloaterGorilla::LookAround()
 {
     constexpr float fastest = 120; // degrees a second
     const float before = m_LooksTo;

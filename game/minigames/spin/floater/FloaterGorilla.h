@@ -51,7 +51,7 @@ private:
     void ShowGiantFart(bool show);
     void Warn(const std::string& words); // shows a text beside his head; `words`: its text key
     void ChooseLookPattern();
-    void LookAbout();
+    void LookAround();
     void BustPlayers();
     void PointAt(const ServerPlayer& player);
     void EndLook();

@@ -57,7 +57,7 @@ void FloaterPlayer::OnFrame()
     if (isStatue && !m_Facing)
         BecomeStatue();
     else if (!isStatue && m_Facing && !IsInState(EPlayerState::BUSTED)) {
-        TurnWithRing();
+        StopFacingCamera();
         if (IsInState(ERotatePlayerState::ROTATE)) {
             TriggerRotateAnimation();
             if (m_WasClose)
@@ -72,7 +72,7 @@ void FloaterPlayer::BecomeStatue()
 {
     constexpr float close = 1; // seconds
     m_WasClose = stateTime() < close;
-    FacePicture();
+    FaceCamera();
     SetAnimatorTriggerWithReset("Stiff");
     m_HiddenDuck->SetActive(playerData->PointsCount() > 0);
     m_SafeSign->SetActive(true);
@@ -88,14 +88,14 @@ void FloaterPlayer::SighWithRelief()
     Say("GEN_HYPE_PHEW");
 }
 
-void FloaterPlayer::FacePicture()
+void FloaterPlayer::FaceCamera()
 {
     constexpr float mostAside = 25; // degrees, so that four statues do not look the same
     const Vector3 toCamera = Camera::Main()->transform().Position() - transform().Position();
     m_Facing = Euler({0, Random::game.Range(-mostAside, mostAside), 0}) * LookRotation({toCamera.x, 0, toCamera.z});
 }
 
-void FloaterPlayer::TurnWithRing()
+void FloaterPlayer::StopFacingCamera()
 {
     m_Facing.reset();
     m_HiddenDuck->SetActive(false);
@@ -105,8 +105,8 @@ void FloaterPlayer::TurnWithRing()
 
 Routine FloaterPlayer::BustedOnEnter(FSMState*)
 {
-    TurnWithRing(); // it may have been a statue until now
-    FacePicture();
+    StopFacingCamera(); // it may have been a statue until now
+    FaceCamera();
     SetAnimatorTriggerWithReset("Panic");
     m_Movement->StopAllMovement();
     PlayEffect(EPlayerEffect::BUSTED);
@@ -125,7 +125,7 @@ Routine FloaterPlayer::BustedOnEnter(FSMState*)
 void FloaterPlayer::BustedOnExit(FSMState*)
 {
     m_BustedSign->SetActive(false);
-    TurnWithRing();
+    StopFacingCamera();
 }
 
 void FloaterPlayer::HitedByCoconut()

@@ -29,8 +29,8 @@ private:
     Routine BustedOnEnter(FSMState* from);
     void BustedOnExit(FSMState* to);
     void EnableFartingEffect(bool enabled);
-    void FacePicture();
-    void TurnWithRing();
+    void FaceCamera();
+    void StopFacingCamera();
     void BecomeStatue();
     void SighWithRelief();
 

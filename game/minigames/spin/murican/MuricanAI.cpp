@@ -50,7 +50,7 @@ bool MuricanAI::PushesAtOwnGoal(const Transform& ball) const
     if (muricanSceneContext->MuricanRules()->GameType == eMuricanGameType::Football)
         return false;
     const Vector3 goal = muricanSceneContext->SpecificGameState()->GetGoal(Player->Team)->transform().Position();
-    return Angle(ball.Position() - Player->transform().Position(), goal - ball.Position()) < m_GoalIsWide;
+    return Angle(ball.Position() - Player->transform().Position(), goal - ball.Position()) < m_OwnGoalAngle;
 }
 
 bool MuricanAI::MayStayBack(const Transform& ball) const

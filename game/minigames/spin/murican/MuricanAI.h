@@ -15,8 +15,8 @@ private:
     bool PushesAtOwnGoal(const Transform& ball) const;
     bool MayStayBack(const Transform& ball) const;
 
-    float m_Laziness = .7f;  // probability that it waits while a teammate is closer to the ball
-    float m_GoalIsWide = 25; // degrees to either side of its own goal in which it does not push the ball
+    float m_Laziness = .7f;    // probability that it waits while a teammate is closer to the ball
+    float m_OwnGoalAngle = 25; // degrees to either side of its own goal in which it does not push the ball
 
-    CLASS(MuricanAI, RotateMoveAI, m_Laziness, m_GoalIsWide)
+    CLASS(MuricanAI, RotateMoveAI, m_Laziness, m_OwnGoalAngle)
 };

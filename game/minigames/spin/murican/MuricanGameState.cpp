@@ -58,7 +58,7 @@ void MuricanGameState::SpawnAllBalls()
 }
 
 // Plays an effect in front of this position, so that the object that appears there seems to come out of the effect.
-static void PlayBefore(Vector3 place, Particles effect)
+static void PlayInFrontOf(Vector3 place, Particles effect)
 {
     constexpr float near = 2; // metres
     const Vector3 toCamera = ParticleHelper::ToCamera(place);
@@ -68,7 +68,7 @@ static void PlayBefore(Vector3 place, Particles effect)
 
 Routine MuricanGameState::SpawnBallCoroutine(Ref<SceneObject> ball, Vector3 position)
 {
-    PlayBefore(position, muricanSceneContext->MuricanRules()->BallSpawnParticle);
+    PlayInFrontOf(position, muricanSceneContext->MuricanRules()->BallSpawnParticle);
     co_await Seconds(.1f);
     ball->transform().SetPosition(position);
     ball->transform().SetRotation(Quaternion(1, 0, 0, 0));
@@ -147,7 +147,7 @@ void MuricanGameState::PutObjectsBack()
         m_RespawnObjects[i]->transform().SetPosition(m_RespawnObjectOriginalPositions[i]);
         if (const auto body = m_RespawnObjects[i]->Get<RigidBody>(); body && !body->kinematic) // otherwise, it would roll away again
             body->Stop();
-        PlayBefore(m_RespawnObjectOriginalPositions[i], m_RespawnObjectsParticle);
+        PlayInFrontOf(m_RespawnObjectOriginalPositions[i], m_RespawnObjectsParticle);
     }
 }
 

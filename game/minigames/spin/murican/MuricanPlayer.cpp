@@ -33,7 +33,7 @@ void MuricanPlayer::OnPlayerInitialized()
 // Puts the bat or stick into the leading hand. The teams spin in opposite directions, so otherwise one of them would only hit backwards.
 void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent&)
 {
-    FaceOwnWay();
+    ChooseDirectionOfRotation();
     const Ref<Transform> tool = Tool();
     if (!tool)
         return;
@@ -75,7 +75,7 @@ Routine MuricanPlayer::OnRespawnEnterCR(FSMState*)
     sceneContext->PlayerManager()->ResetPlayer(Guid());
     Puppet->Respawn();
     PlayRespawnEffect();
-    FaceOwnWay();
+    ChooseDirectionOfRotation();
     AvatarView->EnableAllRenderers(true);
     if (sceneContext->GameState()->IsInState(GameStateBase::EGenericGameStates::GAMEPLAY))
         ChangeState(ERotatePlayerState::ROTATE);
@@ -115,15 +115,15 @@ void MuricanPlayer::Kick(RigidBody& ball)
     // Metres per second. `runs`: speed towards the own goal from which on the kicker is in the ball's way. `past`: the ball's least speed
     // away from that goal, because a slower ball would not get past its kicker in time.
     constexpr float runs = 2, past = 4;
-    if (!saves || glm::dot(LastVelocity(), WayOut()) > -runs || glm::dot(ball.Velocity(), WayOut()) > 0)
+    if (!saves || glm::dot(LastVelocity(), AttackDirection()) > -runs || glm::dot(ball.Velocity(), AttackDirection()) > 0)
         return ball.AddForce(force, ForceMode::VelocityChange);
     // The collision itself has sent the ball towards the own goal, so replace its velocity.
-    ball.SetVelocity(force + WayOut() * std::max(0.f, past - glm::dot(force, WayOut())));
-    StartRoutine(LetPassCR(&ball));
+    ball.SetVelocity(force + AttackDirection() * std::max(0.f, past - glm::dot(force, AttackDirection())));
+    StartRoutine(LetBallPassCR(&ball));
 }
 
 // Lets the ball pass through its kicker, because it was between the kicker and the kicker's own goal.
-Routine MuricanPlayer::LetPassCR(Ref<RigidBody> ball)
+Routine MuricanPlayer::LetBallPassCR(Ref<RigidBody> ball)
 {
     constexpr float longest = .6f; // seconds
     // Metres at which the ball has passed the kicker and its bat or stick. Farther out, the ball may be a shot that comes back.
@@ -135,8 +135,8 @@ Routine MuricanPlayer::LetPassCR(Ref<RigidBody> ball)
             Physics::IgnorePair(*part, *touched, through);
     };
     const auto hasPassed = [&] {
-        const float beyond = glm::dot(ball->Position() - transform().Position(), WayOut());
-        const float leaves = glm::dot(ball->Velocity() - cachedRigidbody()->Velocity(), WayOut());
+        const float beyond = glm::dot(ball->Position() - transform().Position(), AttackDirection());
+        const float leaves = glm::dot(ball->Velocity() - cachedRigidbody()->Velocity(), AttackDirection());
         return beyond > apart || (beyond > 0 && leaves < 0); // or an opponent has sent it back
     };
     pass(true);
@@ -147,7 +147,7 @@ Routine MuricanPlayer::LetPassCR(Ref<RigidBody> ball)
 }
 
 // Direction from the own goal to the opponents' goal.
-Vector3 MuricanPlayer::WayOut() const
+Vector3 MuricanPlayer::AttackDirection() const
 {
     const Ref<MuricanGameState> game = muricanSceneContext->SpecificGameState();
     return Normalize(game->GetGoal(Opponent(Team))->transform().Position() - game->GetGoal(Team)->transform().Position());
@@ -159,7 +159,7 @@ Vector3 MuricanPlayer::SavingKick() const
     const MuricanRules& rules = *muricanSceneContext->MuricanRules();
     const float fullSpeed = rules.BallSavingPlayerMaxForceSpeed;
     const float strength = fullSpeed > 0 ? std::pow(glm::length(LastVelocity()) / fullSpeed, 2.f) : 1;
-    return WayOut() * rules.BallSavingForce * strength;
+    return AttackDirection() * rules.BallSavingForce * strength;
 }
 
 // Carrying

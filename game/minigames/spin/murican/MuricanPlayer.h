@@ -32,11 +32,11 @@ private:
     bool Kicks() const { return GameType() == eMuricanGameType::Soccer || GameType() == eMuricanGameType::WaterPolo; }
     void OnDistributedTeam(const DistributedTeamEvent& event);
     Ref<Transform> Tool() const { return m_HockeyStick ? Ref(&m_HockeyStick->transform()) : m_PoloBat; }
-    void FaceOwnWay() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
+    void ChooseDirectionOfRotation() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
     void OnToolTouches(const Contact& contact, Ref<SceneObject>);
     void Kick(RigidBody& ball);
-    Routine LetPassCR(Ref<RigidBody> ball);
-    Vector3 WayOut() const;
+    Routine LetBallPassCR(Ref<RigidBody> ball);
+    Vector3 AttackDirection() const;
     Vector3 SavingKick() const;
     void TireOfCarrying();
     void OnBallChangedHands(Ref<SceneObject>);

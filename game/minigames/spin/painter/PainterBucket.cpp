@@ -22,7 +22,7 @@ void PainterBucket::OnDestroy()
 void PainterBucket::SetSplashPaint(Ref<PlayerData> player, const PaintBrush& brush)
 {
     m_WasTaken = true;
-    m_Anybodys->SetActive(false);
+    m_UnclaimedPaint->SetActive(false);
     SetFullness(m_Fullness);
     if (!m_BucketSpillSound)
         m_BucketSpillSound = AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_BUCKET_PICKUP);
@@ -40,7 +40,7 @@ void PainterBucket::TurnOffParticleEmission(bool turnOff)
 void PainterBucket::SetFullness(float scale)
 {
     m_Fullness = scale;
-    m_Visuals->SetLocalScale(Vector3(m_WasTaken ? scale : m_SizeBefore * scale));
+    m_Visuals->SetLocalScale(Vector3(m_WasTaken ? scale : m_UnclaimedScale * scale));
 }
 
 // Drops

@@ -23,16 +23,16 @@ private:
 
     Ref<ParticleSystem> m_PaintSplashPS;
     Ref<Transform> m_Visuals;
-    Ref<SceneObject> m_Anybodys; // all players' colours on its paint, shown until it is first taken
+    Ref<SceneObject> m_UnclaimedPaint; // all players' colours on its paint, shown until it is first taken
     Ref<SceneObject> m_Pour;
-    float m_SizeBefore = 1.5f; // scale until it is first taken: players should notice it before anything else
+    float m_UnclaimedScale = 1.5f; // scale until it is first taken: players should notice it before anything else
 
     float m_Fullness = 1;
     bool m_WasTaken = false;
 
     AudioClipHandle m_BucketSpillSound;
 
-    CLASS(PainterBucket, BRGameObject, m_PaintSplashPS, m_Visuals, m_Anybodys, m_Pour, m_SizeBefore)
+    CLASS(PainterBucket, BRGameObject, m_PaintSplashPS, m_Visuals, m_UnclaimedPaint, m_Pour, m_UnclaimedScale)
 };
 
 // Belongs on the object of a particle system, whose drops then paint the ground where they land.

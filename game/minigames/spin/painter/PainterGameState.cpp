@@ -166,12 +166,12 @@ void PainterGameState::ComputeCoverage()
     const int32_t pixelsForPoint = std::max(1, PainterSceneContext->PainterRules()->PixelsForPoint);
     for (size_t i = 0; i < points.size(); ++i)
         points[i] = coverage[i] / pixelsForPoint;
-    TellPoints(points);
+    RaisePointsChanged(points);
     if (std::exchange(m_LastPaintCoverage, coverage) != coverage || coverage == PaintCoverage{})
         BREvents::Raise(PaintCoverageChangedEvent{{}, coverage});
 }
 
-void PainterGameState::TellPoints(const PaintCoverage& points)
+void PainterGameState::RaisePointsChanged(const PaintCoverage& points)
 {
     const PaintCoverage before = std::exchange(m_LastCoveragePoints, points);
     if (points == before)

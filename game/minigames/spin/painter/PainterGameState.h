@@ -35,7 +35,7 @@ private:
     void TurnPlayersToMiddle();
 
     void ComputeCoverage();
-    void TellPoints(const PaintCoverage& points);
+    void RaisePointsChanged(const PaintCoverage& points);
     void ShowLeader();
     void ShineForLeader();
     void EmptyBuckets(float progress);
