@@ -168,7 +168,7 @@ void MinigameCameraBase::StartIntroCamera()
 
 namespace {
 // Bounds of an ape in a view: metres to the right of and above the view's position, and the distance from it.
-struct Seen {
+struct ApeBounds {
     Vector2 least, most;
     float away;
 };
@@ -176,11 +176,11 @@ struct Seen {
 struct CloseShot {
     float height;   // height of the visible area at a distance of one metre, in metres
     Vector2 middle; // metres to the right of and above the view's position
-    bool Cuts(const Seen& one, float aspect) const;
+    bool CutsOff(const ApeBounds& one, float aspect) const;
 };
 }
 
-static Seen See(const ServerPlayer& ape, bool cheers, const BaseCameraModule& view)
+static ApeBounds BoundsOf(const ServerPlayer& ape, bool cheers, const BaseCameraModule& view)
 {
     // Metres from its middle at natural size, with raised hands or only up to its head.
     const float aside = cheers ? .75f : .45f, top = cheers ? 1 : .7f;
@@ -197,24 +197,24 @@ static Seen See(const ServerPlayer& ape, bool cheers, const BaseCameraModule& vi
 }
 
 // The closest view that shows all. `top`: upper limit for the apes, in image heights from the middle.
-static CloseShot Around(const std::vector<Seen>& all, float top)
+static CloseShot FitAll(const std::vector<ApeBounds>& all, float top)
 {
     const Vector2 above{.75f, top}, below{.75f, .495f}; // limits above and below the middle; nearer apes take up more of the image
     float height = 0;
-    for (const Seen& one : all)
-        for (const Seen& other : all) {
+    for (const ApeBounds& one : all)
+        for (const ApeBounds& other : all) {
             const Vector2 needed = (one.most - other.least) / (above * one.away + below * other.away);
             height = std::max({height, needed.x, needed.y});
         }
     Vector2 from(-Infinity), to(Infinity); // range of camera positions that show all apes
-    for (const Seen& one : all) {
+    for (const ApeBounds& one : all) {
         from = glm::max(from, one.most - above * height * one.away);
         to = glm::min(to, one.least + below * height * one.away);
     }
     return {height, (from + to) * .5f};
 }
 
-bool CloseShot::Cuts(const Seen& one, float aspect) const
+bool CloseShot::CutsOff(const ApeBounds& one, float aspect) const
 {
     const Vector2 edge = Vector2(aspect, 1) * (height * one.away / 2), least = one.least - middle, most = one.most - middle;
     const bool isBeside = most.x < -edge.x || most.y < -edge.y || least.x > edge.x || least.y > edge.y;
@@ -223,15 +223,15 @@ bool CloseShot::Cuts(const Seen& one, float aspect) const
 
 // Keeps the apes below an announcement under the clock. Others who would be cut off at the edge are shown completely, too; then all apes
 // are only kept below the scores.
-static CloseShot AroundWhole(std::vector<Seen> shown, std::vector<Seen> others, float aspect)
+static CloseShot FitWithoutCuts(std::vector<ApeBounds> shown, std::vector<ApeBounds> others, float aspect)
 {
     constexpr float belowWord = .165f, belowScores = .27f;
-    CloseShot shot = Around(shown, belowWord);
-    const auto isCut = [&](const Seen& one) { return shot.Cuts(one, aspect); };
+    CloseShot shot = FitAll(shown, belowWord);
+    const auto isCut = [&](const ApeBounds& one) { return shot.CutsOff(one, aspect); };
     for (auto cut = std::ranges::find_if(others, isCut); cut != others.end(); cut = std::ranges::find_if(others, isCut)) {
         shown.push_back(*cut);
         others.erase(cut);
-        shot = Around(shown, belowScores);
+        shot = FitAll(shown, belowScores);
     }
     return shot;
 }
@@ -246,12 +246,12 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
         m_BeforeCloseUp = view;
     if (!view || apes.empty()) // no view to start from, or no ape to show
         return;
-    std::vector<Seen> shown, others;
+    std::vector<ApeBounds> shown, others;
     for (const Ref<ServerPlayer>& ape : sceneContext->PlayerManager()->Players()) {
         const bool isShown = Contains(apes, ape);
-        (isShown ? shown : others).push_back(See(*ape, isShown, *view));
+        (isShown ? shown : others).push_back(BoundsOf(*ape, isShown, *view));
     }
-    const CloseShot shot = AroundWhole(shown, others, Camera()->Aspect());
+    const CloseShot shot = FitWithoutCuts(shown, others, Camera()->Aspect());
     const float fov = glm::degrees(2 * std::atan(shot.height / 2));
     // Share of the previous field of view: a smaller change would move the camera for nothing.
     const float closer = view == m_CloseUp ? .95f : .85f;

@@ -2,7 +2,7 @@
 
 REGISTER(ModularCamera)
 
-static const ValueCurve usualGlide = ValueCurve::EaseInOut(0, 0, 1, 1);
+static const ValueCurve defaultInterpolation = ValueCurve::EaseInOut(0, 0, 1, 1);
 
 void ModularCamera::OnCreate() { m_Camera = object->GetOrAdd<engine::Camera>(); }
 
@@ -11,7 +11,7 @@ ModularCamera::Pose ModularCamera::PoseOf(const BaseCameraModule& module)
     return {module.GetPosition(), module.GetRotation(), module.GetFOV()};
 }
 
-void ModularCamera::Take(const Pose& pose)
+void ModularCamera::ApplyPose(const Pose& pose)
 {
     transform().SetPosition(pose.position);
     transform().SetRotation(pose.rotation);
@@ -30,13 +30,13 @@ void ModularCamera::MakeCurrent(Ref<BaseCameraModule> module)
 float ModularCamera::LoadModule(Ref<BaseCameraModule> module, float interpolationDuration, const ValueCurve& interpolationCurve)
 {
     if (!m_CurrentModule && !m_NextModule) { // the previous module may have been destroyed
-        Take(PoseOf(*module));
+        ApplyPose(PoseOf(*module));
         MakeCurrent(module);
     } else if (interpolationDuration > 0) {
         m_NextModule = module;
         m_InterpolationTimer = 0;
         m_CurrentInterpolationDuration = interpolationDuration;
-        m_CurrentInterpolationCurve = interpolationCurve.keys.empty() ? usualGlide : interpolationCurve;
+        m_CurrentInterpolationCurve = interpolationCurve.keys.empty() ? defaultInterpolation : interpolationCurve;
         m_InterpolationStart = {m_NonAdditive.position, m_NonAdditive.rotation, m_Camera->fieldOfView};
         b_InterpolatingBetweenModules = true;
         module->SetLoaded(true, this);
@@ -55,7 +55,7 @@ void ModularCamera::SetValuesFromModule(BaseCameraModule& module)
     const Pose pose = PoseOf(module);
     m_CurrentModule->SetPosAndRot(pose.position, pose.rotation);
     m_CurrentModule->SetFOV(pose.fieldOfView);
-    Take(pose);
+    ApplyPose(pose);
     m_Camera->fieldOfView = pose.fieldOfView;
 }
 
@@ -65,15 +65,15 @@ void ModularCamera::OnFrame()
         if (module)
             module->UpdateModule();
     if (b_InterpolatingBetweenModules)
-        Glide();
+        Interpolate();
     if (!b_InterpolatingBetweenModules && m_CurrentModule)
-        Take(PoseOf(*m_CurrentModule));
+        ApplyPose(PoseOf(*m_CurrentModule));
     m_NonAdditive = {transform().Position(), transform().Rotation()};
     AddAdditives();
 }
 
 // Moves from a fixed start pose to the next module, which may itself move meanwhile.
-void ModularCamera::Glide()
+void ModularCamera::Interpolate()
 {
     if (!m_NextModule) { // the next module was destroyed before it was reached
         b_InterpolatingBetweenModules = false;
@@ -83,8 +83,9 @@ void ModularCamera::Glide()
         const float done = Clamp01(m_InterpolationTimer / m_CurrentInterpolationDuration);
         const float weight = Clamp01(m_CurrentInterpolationCurve.Evaluate(done));
         const Pose target = PoseOf(*m_NextModule);
-        Take({Lerp(m_InterpolationStart.position, target.position, weight), Slerp(m_InterpolationStart.rotation, target.rotation, weight),
-              Lerp(m_InterpolationStart.fieldOfView, target.fieldOfView, weight)});
+        ApplyPose({Lerp(m_InterpolationStart.position, target.position, weight),
+                   Slerp(m_InterpolationStart.rotation, target.rotation, weight),
+                   Lerp(m_InterpolationStart.fieldOfView, target.fieldOfView, weight)});
     } else {
         b_InterpolatingBetweenModules = false;
         if (m_CurrentModule && m_CurrentModule != m_NextModule) // the camera may have returned to its current module

@@ -32,9 +32,9 @@ private:
         float age = 0, duration = 0; // seconds
     };
     static Pose PoseOf(const BaseCameraModule& module);
-    void Take(const Pose& pose);
+    void ApplyPose(const Pose& pose);
     void MakeCurrent(Ref<BaseCameraModule> module);
-    void Glide();
+    void Interpolate();
     void AddAdditives();
     void Remove(size_t index);
 

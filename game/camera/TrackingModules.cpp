@@ -107,10 +107,10 @@ void BaseTrackingCameraModule::Follow()
         transform().SetPosition(NextPosition());
     }
     if (m_Settings.enableZoom)
-        Widen();
+        UpdateFieldOfView();
 }
 
-void BaseTrackingCameraModule::Widen()
+void BaseTrackingCameraModule::UpdateFieldOfView()
 {
     UpdateZoomValues();
     m_PreviewCamera->fieldOfView = Lerp(m_PreviewCamera->fieldOfView, m_TargetFOV, m_Settings.fovLerpRate * Time::delta);
@@ -192,7 +192,7 @@ void BaseTrackingCameraModule::FindFurthest()
 
 // Rotation
 
-Vector3 BaseTrackingCameraModule::WithoutTurningAside(Vector3 direction) const
+Vector3 BaseTrackingCameraModule::WithoutLocalYaw(Vector3 direction) const
 {
     Vector3 local = transform().ToLocalVector(direction);
     local.x = 0;
@@ -201,7 +201,7 @@ Vector3 BaseTrackingCameraModule::WithoutTurningAside(Vector3 direction) const
 
 void BaseTrackingCameraModule::UpdateRotationValues()
 {
-    const Vector3 direction = m_Settings.noLocalYRotation ? WithoutTurningAside(m_Direction) : m_Direction;
+    const Vector3 direction = m_Settings.noLocalYRotation ? WithoutLocalYaw(m_Direction) : m_Direction;
     const bool isLimited = m_Settings.clampPitch && m_Settings.noLocalYRotation;
     if (direction != Vector3(0) && (!isLimited || glm::dot(direction, m_StartForward) >= std::cos(glm::radians(m_Settings.pitchMaxDeg))))
         m_TargetRot = LookRotation(direction);
@@ -372,10 +372,10 @@ void TrackingCameraModule::LoadSettings(const BaseCameraModuleSettings& settings
     m_ZoomMode = values.zoomMode;
 }
 
-void TrackingCameraModule::Widen()
+void TrackingCameraModule::UpdateFieldOfView()
 {
     if (m_ZoomMode == ZoomMode::FOV)
-        BaseTrackingCameraModule::Widen();
+        BaseTrackingCameraModule::UpdateFieldOfView();
 }
 
 TrackingCameraModuleSettings TrackingCameraModule::Settings() const

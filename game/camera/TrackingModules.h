@@ -77,7 +77,7 @@ public:
 
 protected:
     void Follow(); // rotates, moves and zooms a step towards the target values
-    virtual void Widen();
+    virtual void UpdateFieldOfView();
     virtual void UpdateTranslationValues() = 0;                                           // may replace m_TargetPos
     virtual Vector3 AimPoint(Vector3 seen) const { return {seen.x, seen.y, m_Center.z}; } // levels extend along x and y
 
@@ -100,7 +100,7 @@ private:
     float Spread() const;
     void FindFurthest();
     void UpdateRotationValues();
-    Vector3 WithoutTurningAside(Vector3 direction) const;
+    Vector3 WithoutLocalYaw(Vector3 direction) const;
     Vector3 NextPosition() const;
     void UpdateZoomValues();
     std::optional<float> WidestAngle() const;
@@ -194,7 +194,7 @@ public:
 
 protected:
     void UpdateTranslationValues() override;
-    void Widen() override;
+    void UpdateFieldOfView() override;
     Vector3 AimPoint(Vector3 seen) const override { return seen; }
 
     Vector3 m_Place{0}; // target position
