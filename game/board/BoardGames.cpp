@@ -109,7 +109,7 @@ Levels BoardGameManager::GetMinigamesFromBoard(int start, int shift) const
 }
 
 // A random level from the first half of the list.
-static std::string OneOfTheNext(Levels levels)
+static std::string RandomFromFirstHalf(Levels levels)
 {
     levels.resize((levels.size() + 1) / 2);
     return RandomOf(levels);
@@ -145,7 +145,7 @@ MiniGame BoardGameManager::GetRandomMinigame(const BoardTile& tile) const
     for (const std::string& level : ahead)
         if (isValid(level) && std::count(ahead.begin(), ahead.end(), level) == 1)
             once.insert(once.begin(), level);
-    const std::string level = OneOfTheNext(behind.empty() ? once : behind);
+    const std::string level = RandomFromFirstHalf(behind.empty() ? once : behind);
     return level.empty() ? RandomOf(valid) : EnabledGames::Instance()->GetGameByLevelName(level);
 }
 

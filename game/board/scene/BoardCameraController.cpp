@@ -45,7 +45,7 @@ void BoardCameraController::TrackBoth(Ref<SceneObject> one, Ref<SceneObject> oth
     constexpr Vector3 away{0, .3f, -.7f};
     TrackObject(one);
     m_BoardGameCamera->AddTrackedObject(other, 1);
-    m_IsNear.reset();
+    m_IsZoomedIn.reset();
     m_ZoomTween.Kill();
     const float depth = std::abs(one->transform().Position().z - other->transform().Position().z);
     m_BoardGameCamera->SetTargetLookAtOffset(m_OriginalZoomLookAt + away * depth);
@@ -53,9 +53,9 @@ void BoardCameraController::TrackBoth(Ref<SceneObject> one, Ref<SceneObject> oth
 
 void BoardCameraController::ToggleTrackingZoom(bool toggled)
 {
-    if (m_IsNear == toggled)
+    if (m_IsZoomedIn == toggled)
         return;
-    m_IsNear = toggled;
+    m_IsZoomedIn = toggled;
     m_ZoomTween.Kill();
     const Ref<FollowTrackingCameraModule> view = m_BoardGameCamera;
     m_ZoomTween = TweenValue<Vector3>(

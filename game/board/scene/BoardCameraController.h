@@ -31,7 +31,7 @@ private:
     ValueCurve m_ZoomInCurve = ValueCurve::Linear(0, 0, 1, 1), m_ZoomOutCurve = ValueCurve::Linear(0, 0, 1, 1);
 
     Tween m_ZoomTween;
-    std::optional<bool> m_IsNear; // empty: neither zoomed in nor zoomed out
+    std::optional<bool> m_IsZoomedIn; // empty: neither zoomed in nor zoomed out
     Vector3 m_OriginalZoomLookAt{0};
 
     CLASS(BoardCameraController, MinigameCameraBase, m_IntroCameraDuration, m_BoardGameCamera, m_CelebrationCamera, m_CelebrationAnimator,

@@ -46,7 +46,7 @@ Routine BoardServerUI::ShowGameToPlay(std::string header, std::string levelName,
 
 // Reels
 
-static void Empty(Transform& row)
+static void DestroyChildren(Transform& row)
 {
     for (const Ref<Transform>& one : GetChildren(row))
         Destroy(one->object);
@@ -59,7 +59,7 @@ void BoardServerUI::FillGames(const std::string& levelName, ETheme theme)
     if (pool.size() > 1)
         std::erase_if(pool, [&](const MiniGame& game) { return game.levelName == levelName; });
     Shuffle(pool);
-    Empty(*m_RPGameIconsGridPanel);
+    DestroyChildren(*m_RPGameIconsGridPanel);
     for (size_t i = 0; i < count; ++i) {
         const auto icon = Instantiate(m_GameIconPrefab->object, m_RPGameIconsGridPanel)->Get<BoardUIGameIcon>();
         icon->SetGameIcon(i == chosen || pool.empty() ? levelName : pool[i % pool.size()].levelName, theme);
@@ -88,8 +88,8 @@ void BoardServerUI::FillPlayers(Ref<ServerPlayer> chosen, std::vector<Ref<Server
     if (players.empty())
         players = BoardSceneContext->PlayerManager()->Players();
     Shuffle(players);
-    Empty(*m_RPPlayerIconsGridPanel);
-    Empty(*m_RPChosenPlayerContainer);
+    DestroyChildren(*m_RPPlayerIconsGridPanel);
+    DestroyChildren(*m_RPChosenPlayerContainer);
     for (const Ref<ServerPlayer>& shown : ReelOf(chosen, players))
         GenericUI->CreateAvatarWidget(shown->playerData, onlyFaces, m_RPPlayerIconsGridPanel)->SetWidgetScale(size);
     GenericUI->CreateAvatarWidget(chosen->playerData, onlyFaces, m_RPChosenPlayerContainer);
