@@ -17,6 +17,16 @@
 
 REGISTER(GameStateBase)
 
+// The first condition decides whether the game has a clock, whatever mode is played. A mode without a time limit of its own gets the first
+// condition's: with 0 seconds the game would end at once, and without a clock it would never end.
+static GameRules::WinningCondition WinningConditionOf(const GameRules& rules, EGameMode mode)
+{
+    GameRules::WinningCondition condition = rules.GetWinningCondition(mode);
+    if (!condition.IsTimeLimitGame() && !rules.WinningConditions.empty())
+        condition.TimeLimitForGame = rules.WinningConditions.front().TimeLimitForGame;
+    return condition;
+}
+
 void GameStateBase::OnCreate()
 {
     Inject(sceneContext, *object);
@@ -31,7 +41,7 @@ void GameStateBase::OnCreate()
     const Ref<GameRules> rules = sceneContext->GameRules();
     if (!rules)
         throw Error("this level has no rules: settings/Rules/" + sceneContext->LevelName());
-    m_WinningCondition = rules->GetWinningCondition(Config()->Mode);
+    m_WinningCondition = WinningConditionOf(*rules, Config()->Mode);
     if (Config()->Minigame().IsAnActualMinigame())
         TellWhatIsMissing();
 

@@ -41,6 +41,7 @@ struct GameStateTest : PlayersTest {
     Ref<GameRules> rulesAsset;
     Ref<GameStateBase> game;
     GameRules::WinningCondition condition;
+    std::vector<GameRules::WinningCondition> laterConditions; // follow `condition` in the rules
 
     GameStateTest()
     {
@@ -51,7 +52,8 @@ struct GameStateTest : PlayersTest {
     void Begin(EGameMode mode = EGameMode::NORMAL, float duration = 0)
     {
         rulesAsset = EnabledGames::Instance()->GetMinigame("Pong").gameRules;
-        rulesAsset->WinningConditions = {condition};
+        rulesAsset->WinningConditions = laterConditions;
+        rulesAsset->WinningConditions.insert(rulesAsset->WinningConditions.begin(), condition);
         rulesAsset->GameIntroType = EIntroType::Tutorial; // the shortest introduction
         rulesAsset->OnLoad();
         TestContext::level = "Pong";
@@ -153,6 +155,23 @@ TEST_F(GameStateTest, GameTimeLimitOverridesRoundTimeLimit)
     EXPECT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
     RunSeconds(2);
     EXPECT_TRUE(game->IsInState(GameStateBase::GAME_RESULT));
+}
+
+TEST_F(GameStateTest, ModeWithoutTimeLimitLastsAsLongAsTheFirstCondition)
+{
+    condition.GameMode = EGameMode::NORMAL;
+    condition.RoundCount = 1;
+    condition.TimeLimitForGame = 10;
+    laterConditions = {{.GameMode = EGameMode::PRACTICE, .RoundCount = 2}};
+    for (const EGameMode mode : {EGameMode::HARD, EGameMode::PRACTICE}) { // HARD has no condition at all
+        Begin(mode);
+        RunSeconds(11.9);
+        EXPECT_TRUE(game->IsInState(GameStateBase::GAMEPLAY)) << EnumName(mode);
+        RunSeconds(2);
+        EXPECT_TRUE(game->IsInState(GameStateBase::GAME_RESULT)) << EnumName(mode);
+        if (mode == EGameMode::HARD)
+            ASSERT_TRUE(Starts("Wrap"));
+    }
 }
 
 TEST_F(GameStateTest, LevelReportsMissingFieldsAndUnknownTags)
