@@ -119,8 +119,10 @@ int main(int count, char** words)
     }
     if (arguments->seed)
         Random::Seed(*arguments->seed);
-    else
+    else {
         Random::game = Random(Random::NewSeed());
+        Random::cosmetic = Random(Random::NewSeed());
+    }
 
     const std::string role = arguments->program.isPhone ? "phone" : "host";
     try {

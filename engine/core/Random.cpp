@@ -5,6 +5,7 @@ namespace engine {
 static std::optional<Random> seeded; // source of seeds and unique names in a repeatable run
 
 Random Random::game{1};
+Random Random::cosmetic{2};
 
 Random::Random(uint64_t seed) : m_State(seed) {}
 
@@ -44,6 +45,7 @@ Quaternion Random::Rotation()
 void Random::Seed(uint64_t seed)
 {
     game = Random(seed);
+    cosmetic = Random(Random(seed).Next());
     seeded = Random(~seed);
 }
 

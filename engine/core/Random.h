@@ -16,6 +16,7 @@ struct Random {
 
     // For gameplay only. Particles, shuffles and the like have their own generators: otherwise one more particle would change the gameplay.
     static Random game;
+    static Random cosmetic; // for what players only see or hear, such as the choice between several sounds
     // Makes a whole run repeatable. Host and phones need different seeds: two phones with the same GUID would count as one player.
     static void Seed(uint64_t seed);
     static uint64_t NewSeed();    // for a generator of your own

@@ -23,7 +23,7 @@ AudioClipHandle AudioHelper::PlayAudio(Sounds sound, const AudioClipHandle& oldH
 }
 AudioClipHandle AudioHelper::PlayOneOf(std::initializer_list<Sounds> sounds)
 {
-    return PlayAudio(sounds.begin()[Random::game.Range(0, static_cast<int>(sounds.size()))]);
+    return PlayAudio(sounds.begin()[Random::cosmetic.Range(0, static_cast<int>(sounds.size()))]);
 }
 AudioClipHandle AudioHelper::PlayAudio(std::string_view member)
 {

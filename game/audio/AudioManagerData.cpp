@@ -28,7 +28,7 @@ int AudioManagerCategory::RandomWeightedAudioData()
     int total = 0;
     for (int clip = 0; clip < count; ++clip)
         total += weight(clip);
-    int drawn = Random::game.Range(0, total);
+    int drawn = Random::cosmetic.Range(0, total);
     for (int clip = 0; clip < count; ++clip)
         if ((drawn -= weight(clip)) < 0)
             return clip;

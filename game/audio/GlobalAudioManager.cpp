@@ -122,7 +122,7 @@ Ref<AudioClipPlayer> GlobalAudioManager::Prepare(AudioManagerCategory& leaf, con
         player->transform().SetPosition(config.Position ? config.Position->Position() : Vector3(0));
     }
     const float spread = std::abs(config.PitchRandomisation.value_or(leaf.m_PitchRandomizationValue));
-    source.pitch = spread > 0 ? 1 + Random::game.Range(-spread, spread) : 1;
+    source.pitch = spread > 0 ? 1 + Random::cosmetic.Range(-spread, spread) : 1;
 
     const bool releasesItself = !loop && !config.StartPaused.value_or(false);
     player->SetClip(*this, leaf, clip, config.Target, releasesItself ? config.Delay.value_or(0) : 0,

@@ -42,9 +42,9 @@ T ShuffleStackAndPop(std::vector<T>& stack) // returns a random element and shuf
     return PopLast(stack);
 }
 template<class T>
-T RandomOf(const std::vector<T>& list) // returns a default value if the list is empty
+T RandomOf(const std::vector<T>& list, Random& numbers = Random::game) // returns a default value if the list is empty
 {
-    return list.empty() ? T() : list[Random::game.Range(0, static_cast<int>(list.size()))];
+    return list.empty() ? T() : list[numbers.Range(0, static_cast<int>(list.size()))];
 }
 
 // Scene objects

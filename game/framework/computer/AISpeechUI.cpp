@@ -27,5 +27,5 @@ Ref<Sprite> AISpeechUI::PictureFor(Emotions emotion) const
 {
     std::vector<IconType> fitting = m_Emoticons;
     std::erase_if(fitting, [=](const IconType& type) { return type.Name != emotion; });
-    return RandomOf(RandomOf(fitting).Icons);
+    return RandomOf(RandomOf(fitting, Random::cosmetic).Icons, Random::cosmetic);
 }

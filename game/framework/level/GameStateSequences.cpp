@@ -54,7 +54,7 @@ Routine GameStateBase::CallTeamsCR()
 Routine GameStateBase::GetImpatientCR()
 {
     co_await Seconds(2.3f); // between the announcer's lines
-    if (const Ref<ServerPlayer> player = RandomOf(m_PlayerManager->Players()))
+    if (const Ref<ServerPlayer> player = RandomOf(m_PlayerManager->Players(), Random::cosmetic))
         player->PlayRididIpecificAudio(Sounds::CHS_DUMMY_GETTINGREADY);
 }
 

@@ -244,4 +244,4 @@ void ServerPlayer::PlayEffect(EPlayerEffect effect)
     }
 }
 
-void ServerPlayer::PlayNoActionEffect() { PlayEffect(Random::game.Value() >= .9f ? EPlayerEffect::BUSTED : EPlayerEffect::JUMP); }
+void ServerPlayer::PlayNoActionEffect() { PlayEffect(Random::cosmetic.Value() >= .9f ? EPlayerEffect::BUSTED : EPlayerEffect::JUMP); }

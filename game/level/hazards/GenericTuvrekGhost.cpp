@@ -16,7 +16,7 @@ void GenericTuvrekGhost::OnCreate()
 {
     BRGameObject::OnCreate();
     ConfigureGhost(m_Mode, m_ColliderLayer);
-    const Ref<SceneObject> look = RandomOf(m_PossibleVisuals);
+    const Ref<SceneObject> look = RandomOf(m_PossibleVisuals, Random::cosmetic);
     for (const Ref<SceneObject>& one : m_PossibleVisuals)
         one->SetActive(one == look);
     if (look) {

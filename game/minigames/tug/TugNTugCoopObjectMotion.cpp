@@ -96,7 +96,7 @@ void TugNTugCoopObject::Fade(Motion& motion, float most) const
 void TugNTugCoopObject::PlaySlide()
 {
     constexpr float chance = .05f, rest = 1; // probability in each physics step; seconds between two sounds
-    if (m_SlideSound.IsPlaying() || Random::game.Range(0.f, 1.f) > chance || m_Now < m_LastSlide + rest)
+    if (m_SlideSound.IsPlaying() || Random::cosmetic.Value() > chance || m_Now < m_LastSlide + rest)
         return;
     m_SlideSound = AudioHelper::PlayAudio(m_TugSlideAudio);
     m_LastSlide = m_Now;

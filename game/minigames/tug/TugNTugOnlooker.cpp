@@ -13,7 +13,7 @@ void TugNTugOnlooker::OnPoints(const OnPlayerPointsChangedEvent&)
     if (!m_Hops)
         return;
     constexpr float least = 1, most = 5; // metres per second, random for each spectator
-    m_Height.speed += Random::game.Range(least, most);
+    m_Height.speed += Random::cosmetic.Range(least, most);
 }
 
 void TugNTugOnlooker::OnFrame()

@@ -61,7 +61,7 @@ Routine TugNTugQuarrel::QuarrelCR()
     const auto shared = object->InChildren<TugNTugCoopObject>();
     m_Shouters[0].player = shared->HandleLeft()->Player();
     m_Shouters[1].player = shared->HandleRight()->Player();
-    if (Random::game.Range(0, 2))
+    if (Random::cosmetic.Range(0, 2))
         std::swap(m_Shouters[0], m_Shouters[1]);
     for (Shouter& shouter : m_Shouters) {
         co_await NextFrame(); // so that this face replaces the one for pulling
@@ -75,7 +75,7 @@ void TugNTugQuarrel::Shout(Shouter& shouter)
 {
     constexpr float lasts = 1.1f;                                    // seconds
     static const std::vector<std::string> words{"!!!", "?!", "!?!"}; // the same in every language
-    shouter.bubble->ShowMessage(RandomOf(words), lasts);
+    shouter.bubble->ShowMessage(RandomOf(words, Random::cosmetic), lasts);
     shouter.player->SetAnimationTrigger("Quarrel");
     shouter.player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_COLLISION);
 }

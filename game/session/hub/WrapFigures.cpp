@@ -63,7 +63,7 @@ Routine WrapDummyGubbo::PopUpCR()
             continue;
 
         Appear();
-        const std::string popup = std::to_string(RandomOf(m_PopupTriggers));
+        const std::string popup = std::to_string(RandomOf(m_PopupTriggers, Random::cosmetic));
         m_Animator->Play("POPUP_" + popup + "_Before_sign_in", 1); // its hiding place
         co_await NextFrame();
         m_Animator->SetTrigger("PopUp_" + popup);
@@ -136,10 +136,10 @@ void WrapOrangutan::SetMeshesEnabled(bool enabled)
 Routine WrapOrangutan::PopIn()
 {
     do {
-        co_await Seconds(Random::game.Range(m_ShowDelay.x, m_ShowDelay.y));
+        co_await Seconds(Random::cosmetic.Range(m_ShowDelay.x, m_ShowDelay.y));
         const bool isFromRight = BriLoc::Instance().CurrentLanguageConfig().IsRightToLeft;
         transform().SetLocalScale({isFromRight ? -1 : 1, 1, 1}); // the QR code for phones is on the side where lines end
-        m_Animator->SetTrigger(RandomOf(m_PopupTriggers));
+        m_Animator->SetTrigger(RandomOf(m_PopupTriggers, Random::cosmetic));
         co_await NextFrame();
         SetMeshesEnabled(true);
         while (m_Animator->Current().time < almostOver)

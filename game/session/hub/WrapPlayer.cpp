@@ -97,7 +97,7 @@ void WrapPlayer::GiveSmallInpulseWithCooldown(float cooldown)
 {
     if (Time::game - m_LastImpulseTime < cooldown)
         return;
-    const float side = Random::game.Value() > .5f ? -1 : 1;
+    const float side = Random::cosmetic.Value() > .5f ? -1 : 1;
     cachedRigidbody()->AddForce({side * 60, 0, 0}, ForceMode::Impulse);
     m_LastImpulseTime = Time::game;
 }
@@ -145,7 +145,7 @@ Routine WrapPlayer::LiveOnTheCouchCR()
     static constexpr double boring = 45; // seconds
     m_LastNews = Time::game;
     while (!IsInState(EPlayerState::RECYCLABLE)) {
-        co_await Seconds(Random::game.Range(3.f, 9.f));
+        co_await Seconds(Random::cosmetic.Range(3.f, 9.f));
         if (!playerData)
             co_return;
         if (!wrapSceneContext->SpecificPlayerManager()->IsWaitingForPlayers())
@@ -153,10 +153,10 @@ Routine WrapPlayer::LiveOnTheCouchCR()
         if (Time::game - m_LastNews > boring) {
             SetAnimationTrigger("Yawn");
             m_LastNews = Time::game - boring / 3;
-        } else if (Random::game.Value() < .35f)
+        } else if (Random::cosmetic.Value() < .35f)
             SetAnimationTrigger("Greet " + std::to_string(PlayerID + 1));
         else
-            LookAt(*RandomOf(wrapSceneContext->SpecificPlayerManager()->Players()));
+            LookAt(*RandomOf(wrapSceneContext->SpecificPlayerManager()->Players(), Random::cosmetic));
     }
 }
 

@@ -412,6 +412,17 @@ TEST_F(GameSound, VoicesUseNearestLanguage)
     EXPECT_EQ(lengthIn("ja-jp"), english);
 }
 
+TEST_F(GameSound, DoesNotDrawFromGameRandomNumbers)
+{
+    const uint64_t next = Random(Random::game).Next();
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_BALL_HIT)) << "it has several clips and a random pitch";
+        AudioHelper::PlayOneOf({Sounds::BOARD_CAKE, Sounds::GEN_GO});
+        RunSeconds(.2);
+    }
+    EXPECT_EQ(Random(Random::game).Next(), next);
+}
+
 TEST_F(GameSound, AudioClipsStayLoadedWhileInUse)
 {
     const AudioClipHandle one = AudioHelper::PlayAudio(Sounds::BOARD_CAKE), other = AudioHelper::PlayAudio(Sounds::BOARD_CAKE);

@@ -269,6 +269,15 @@ TEST_F(GameStateTest, AnnouncerExplainsGameOnlyFirstTime)
     EXPECT_EQ(announced(), "1 GEN_HYPE_BOB_TEAMS\n4 GEN_HYPE_BOB_READY\n") << "the explanation must not be repeated";
 }
 
+TEST_F(GameStateTest, ApesSpeakWithoutDrawingFromGameRandomNumbers)
+{
+    Begin();
+    const uint64_t next = Random(Random::game).Next();
+    RunSeconds(3); // one of them gets impatient
+    Player("a").PlayNoActionEffect();
+    EXPECT_EQ(Random(Random::game).Next(), next);
+}
+
 TEST_F(GameStateTest, PracticeGivesNoStarsAndLeadsToRealGame)
 {
     condition.RoundCount = 1;

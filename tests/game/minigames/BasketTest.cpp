@@ -56,6 +56,13 @@ TEST_F(BasketTest, AimDotsLeadToArrowAndHideInFlight)
     EXPECT_TRUE(aim.object->IsActive());
 }
 
+TEST_F(BasketTest, FidgetingDoesNotDrawFromGameRandomNumbers)
+{
+    const uint64_t next = Random(Random::game).Next();
+    RunSeconds(8); // an aiming ape fidgets at least every 7.5 s
+    EXPECT_EQ(Random(Random::game).Next(), next);
+}
+
 TEST_F(BasketTest, HoldPromptStaysBrieflyAfterTappedShot)
 {
     Throw("a", {-1.5f, 1.5f, 0}, Up * 9.f);

@@ -231,16 +231,17 @@ TEST_F(LongTest, AnnouncerExplainsGameOnceAndCallsAllPlacesAtEnd)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
-    std::string said;
+    std::string explained, called; // the first flight may be over before or after he explains
     const Callback<void(const OnAudioBeganPlaying&)> listener = [&](const OnAudioBeganPlaying& event) {
         const std::string sound = event.ClipName.substr(0, event.ClipName.find('-')); // without its variant
         if (sound.starts_with("LONG_HYPE") || sound.starts_with("LONG_INS"))
-            said += sound.substr(sound.rfind('_') + 1) + " ";
+            (sound.starts_with("LONG_INS") ? explained : called) += sound.substr(sound.rfind('_') + 1) + " ";
     };
     BREvents::AddListener<OnAudioBeganPlaying>(listener);
     Begin(true);
     EXPECT_TRUE(WaitFor([state = Find<GameStateBase>()] { return state->IsInState(GameStateBase::GAME_RESULT); }, 200));
-    EXPECT_EQ(said, "FIRST RECAP FIRST FIRST FIRST SECOND THIRD FORTH ");
+    EXPECT_EQ(explained, "RECAP ");
+    EXPECT_EQ(called, "FIRST FIRST FIRST FIRST SECOND THIRD FORTH ");
     BREvents::RemoveListener<OnAudioBeganPlaying>(listener);
 }
 

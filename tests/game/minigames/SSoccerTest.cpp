@@ -251,6 +251,7 @@ TEST_F(SSoccerTest, GroundBouncesPlayersAndBall)
     SwingPlayer& ape = Ape("a");
     Drop(ape, {-2, 2, 0});
     EXPECT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 4; }));
+    ape.object->SetActive(false); // or it may push the ball into a goal
     Ball()->SetPosition({0, 1, 0});
     Ball()->SetVelocity({});
     RunSeconds(1);

@@ -91,6 +91,18 @@ TEST_F(TugTest, PullingTogetherHoldsShieldAndRaisesEvents)
     EXPECT_NEAR(ShieldX(), from, .1f);
 }
 
+TEST_F(TugTest, SlidingAndQuarrellingDoNotDrawFromGameRandomNumbers)
+{
+    Begin();
+    HoldBall();
+    const uint64_t next = Random(Random::game).Next();
+    Pull(shield->HandleLeft());
+    RunSeconds(1);
+    PullBoth();
+    RunSeconds(1);
+    EXPECT_EQ(Random(Random::game).Next(), next);
+}
+
 TEST_F(TugTest, ShieldPowersUpBallWhenBothPullAroundHit)
 {
     Begin();

@@ -107,8 +107,10 @@ TEST_F(VolleyTest, ServedBallsFallPastSaucer)
     Begin(ETheme::ALIEN);
     const Ref<BallManager> balls = Find<BallManager>();
     for (int serve = 0; serve < 12; ++serve) { // from each position, and again while the saucer flies
-        if (serve == 4)
+        if (serve == 4) {
             RunSeconds(40);
+            LandingPlace(balls->CurrentBall()); // apes may have hit this ball
+        }
         ASSERT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
         ClearTheWay();
         const Ref<SceneObject> ball = balls->CurrentBall();

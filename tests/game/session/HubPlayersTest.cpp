@@ -268,6 +268,15 @@ TEST_F(HubPlayersTest, ApeOfFreePlaceLooksOverCouch)
     EXPECT_TRUE(appears(20));
 }
 
+TEST_F(HubPlayersTest, LivingRoomDoesNotDrawFromGameRandomNumbers)
+{
+    Join("a", 0), Join("b", 1);
+    const uint64_t next = Random(Random::game).Next();
+    RunSeconds(30); // apes greet and look at each other, the missing ones and the orangutan look in
+    players->GetPlayerFromGuid<WrapPlayer>("a")->OnPlayerButtonDownEvent(0);
+    EXPECT_EQ(Random(Random::game).Next(), next);
+}
+
 TEST_F(HubPlayersTest, OrangutanAppearsRegularlyUntilHidden)
 {
     const Ref<WrapOrangutan> orangutan = Find<WrapOrangutan>(true);

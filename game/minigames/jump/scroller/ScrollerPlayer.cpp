@@ -86,7 +86,7 @@ void ScrollerPlayer::BlowBubbles()
 {
     constexpr float crown = .9f; // metres above the neck, so that faces stay visible
     const auto bubbles = ScrollerSceneContext->ScrollerRules()->MouthBubblesPFX;
-    m_BubblesAt = Time::game + Random::game.Range(1.5f, 2.5f);
+    m_BubblesAt = Time::game + Random::cosmetic.Range(1.5f, 2.5f);
     Transform& head = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform();
     if (bubbles != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(bubbles, head.Position() + Up * crown, Up, -1, false, head, true);

@@ -92,7 +92,7 @@ void FloaterPlayer::FaceCamera()
 {
     constexpr float mostAside = 25; // degrees, so that four statues do not look the same
     const Vector3 toCamera = Camera::Main()->transform().Position() - transform().Position();
-    m_Facing = Euler({0, Random::game.Range(-mostAside, mostAside), 0}) * LookRotation({toCamera.x, 0, toCamera.z});
+    m_Facing = Euler({0, Random::cosmetic.Range(-mostAside, mostAside), 0}) * LookRotation({toCamera.x, 0, toCamera.z});
 }
 
 void FloaterPlayer::StopFacingCamera()
