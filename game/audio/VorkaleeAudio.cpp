@@ -51,15 +51,18 @@ void VorkaleeAudioSetup::OnFirstFrame()
                                    AudioHelper::LinearToDecibel(prefs.VoiceOverVolume, m_AudioManager->MaxVoiceoverVolume));
 }
 
-// Opens the bundle of the language, or else the first available fallback.
+// Opens the bundle of the language, or else the first available fallback. The global fallback has fallbacks, too: in some markets it is
+// American English, which has no voices of its own.
 static std::optional<Bundle> OpenLocalized(const std::string& path, const std::string& language,
                                            const std::vector<BriLocReplacementCultureCode>& fallbacks)
 {
-    std::vector<std::string> candidates{language};
-    for (const BriLocReplacementCultureCode& fallback : fallbacks)
-        if (fallback.OriginalCode == language)
-            candidates.push_back(fallback.ReplacementCode);
-    candidates.push_back(BriLoc::Instance().Settings().GlobalFallbackLanguage);
+    std::vector<std::string> candidates;
+    for (const std::string& code : {language, BriLoc::Instance().Settings().GlobalFallbackLanguage}) {
+        candidates.push_back(code);
+        for (const BriLocReplacementCultureCode& fallback : fallbacks)
+            if (fallback.OriginalCode == code)
+                candidates.push_back(fallback.ReplacementCode);
+    }
     for (const std::string& candidate : candidates) {
         const std::string name = path + "_" + candidate;
         if (auto bundle = Bundle::Open(name)) {

@@ -412,6 +412,25 @@ TEST_F(GameSound, VoicesUseNearestLanguage)
     EXPECT_EQ(lengthIn("ja-jp"), english);
 }
 
+TEST_F(GameSound, EveryLanguageHasVoicesAndSubtitlesInMarketsThatFallBackToAmericanEnglish)
+{
+    const Ref<BriLocSettings> settings = Copy(Resources::Load<BriLocSettings>("BriLocSettings"));
+    settings->GlobalFallbackLanguage = "en-us";
+    BriLoc::Instance().InitWithSettings(settings);
+    int subtitled = 0;
+    const Callback<void(const OnSubtitledAudioStarted&)> listener = [&](const OnSubtitledAudioStarted&) { ++subtitled; };
+    BREvents::AddListener<OnSubtitledAudioStarted>(listener);
+    for (const char* language : {"en-us", "de-de"}) {
+        BREvents::Raise(LanguageChangedEvent{.To = language});
+        subtitled = 0;
+        const AudioClipHandle said = AudioHelper::PlayAudio(Sounds::TUTORIAL_INS_LAUNCHER_A);
+        EXPECT_TRUE(said) << language;
+        EXPECT_EQ(subtitled, 1) << language;
+        said.StopAndRelease(); // it would block the next one
+    }
+    BREvents::RemoveListener<OnSubtitledAudioStarted>(listener);
+}
+
 TEST_F(GameSound, DoesNotDrawFromGameRandomNumbers)
 {
     const uint64_t next = Random(Random::game).Next();
