@@ -46,13 +46,13 @@ Ways MeasurePresses(int count, const char* way)
 
 BENCH("a press from phone to host's handler", "8.2 ms, 1 frame")
 {
-    const Ways ways = MeasurePresses(200, party::ways[0]);
+    const Ways ways = MeasurePresses(200, party::transports[0]);
     return bench::Milliseconds(ways.toHandler[100]) + Format(", {0:0.0} % in the next frame", ways.atOnce / 2.);
 }
 
 BENCH("… the same by a browser's way", "8.7 ms, 1 frame")
 {
     const Page page;
-    const Ways ways = MeasurePresses(200, party::ways[1]);
+    const Ways ways = MeasurePresses(200, party::transports[1]);
     return bench::Milliseconds(ways.toHandler[100]) + Format(", {0:0.0} % in the next frame", ways.atOnce / 2.);
 }

@@ -8,38 +8,38 @@ using namespace engine;
 namespace {
 std::string heard;
 
-struct Ear : Component {
+struct Recorder : Component {
     void Hear(std::string what) { heard += what; }
     float level = 0;
     Vector3 place{0};
 
-    CLASS(Ear, Component, level, place)
+    CLASS(Recorder, Component, level, place)
 };
-REGISTER(Ear, Hear)
+REGISTER(Recorder, Hear)
 
 // Runs the test's callback on its animator.
-struct Meddler : StateBehaviour {
+struct CallbackRunner : StateBehaviour {
     static inline std::function<void(Animator&)> act;
     int entered = 0; // written when all is done: it must still be there
     void OnStateEnter(Animator& animator, const StateInfo& state, int) override
     {
-        if (act && state.Is("Meddle"))
+        if (act && state.Is("Call back"))
             std::exchange(act, nullptr)(animator);
         ++entered;
     }
 
-    CLASS(Meddler, StateBehaviour)
+    CLASS(CallbackRunner, StateBehaviour)
 };
-REGISTER(Meddler)
+REGISTER(CallbackRunner)
 
 // Records "name(" on entering a state and ")" on leaving it.
-struct Chatter : StateBehaviour {
+struct StateRecorder : StateBehaviour {
     void OnStateEnter(Animator&, const StateInfo& state, int) override { heard += std::string(state.name) + "("; }
     void OnStateExit(Animator&, const StateInfo&, int) override { heard += ")"; }
 
-    CLASS(Chatter, StateBehaviour)
+    CLASS(StateRecorder, StateBehaviour)
 };
-REGISTER(Chatter)
+REGISTER(StateRecorder)
 
 Ref<AnimationClip> Clip(std::string_view name, bool loops, std::initializer_list<std::pair<std::string_view, std::string_view>> keys)
 {
@@ -60,7 +60,7 @@ Ref<AnimatorController> Controller(std::initializer_list<std::pair<std::string_v
     controller->name = "test";
     for (const auto& [name, line] : lines)
         if (line == "layer")
-            controller->layers.push_back({std::string(name), {}, {New<Chatter>(), New<Meddler>()}});
+            controller->layers.push_back({std::string(name), {}, {New<StateRecorder>(), New<CallbackRunner>()}});
         else
             controller->ReadState(controller->layers.back(), name, line, 0);
     controller->Finish();
@@ -69,17 +69,17 @@ Ref<AnimatorController> Controller(std::initializer_list<std::pair<std::string_v
 
 struct Animators : testing::Test {
     Ref<SceneObject> object = New<SceneObject>("Widget");
-    Ref<Ear> ear = object->Add<Ear>();
+    Ref<Recorder> recorder = object->Add<Recorder>();
     Ref<Animator> animator = object->Add<Animator>();
 
     static void SetUpTestSuite()
     {
-        Resources::Add("shot",
-                       Clip("shot", false, {{"Ear.level", "0, 1 in .3 linear"}, {"0", "Hear a"}, {".1", "Hear b"}, {"end", "Hear c"}}));
+        Resources::Add(
+            "shot", Clip("shot", false, {{"Recorder.level", "0, 1 in .3 linear"}, {"0", "Hear a"}, {".1", "Hear b"}, {"end", "Hear c"}}));
         Resources::Add("blink", Clip("blink", false, {{".02", "Hear x"}}));
-        Resources::Add("round",
-                       Clip("round", true, {{"Ear.level", "0, 1 in .1, 0 in .1"}, {"0", "Hear 0"}, {".13", "Hear 1"}, {"end", "Hear 2"}}));
-        Resources::Add("raise", Clip("raise", false, {{"Ear.level", "5 in .2"}}));
+        Resources::Add("round", Clip("round", true,
+                                     {{"Recorder.level", "0, 1 in .1, 0 in .1"}, {"0", "Hear 0"}, {".13", "Hear 1"}, {"end", "Hear 2"}}));
+        Resources::Add("raise", Clip("raise", false, {{"Recorder.level", "5 in .2"}}));
         Resources::Add("switch", Clip("switch", false, {{"Child.active", "yes, no in .5"}}));
     }
     Animators() { heard.clear(); }
@@ -92,7 +92,7 @@ struct Animators : testing::Test {
 };
 }
 
-TEST_F(Animators, CallTheSameAtAnyFrameLength)
+TEST_F(Animators, AnimatorMakesSameCallsAtAnyFrameLength)
 {
     animator->SetController(Controller({{"Base", "layer"},
                                         {"One", "shot then Two"},
@@ -121,7 +121,7 @@ TEST_F(Animators, CallTheSameAtAnyFrameLength)
     EXPECT_TRUE(first.starts_with(")One(abc)Two(x)Three(abc)Once(012)Last(012012")) << first;
 }
 
-TEST_F(Animators, AnswerTriggersAndParameters)
+TEST_F(Animators, AnimatorFollowsTriggersAndParameters)
 {
     const auto controller = Controller({
         {"Base", "layer"},
@@ -140,57 +140,57 @@ TEST_F(Animators, AnswerTriggersAndParameters)
         std::function<void(Animator&)> act;
     };
     const Step steps[] = {
-        {"parameters set while inactive count", "Carry", "Free",
+        {"parameters that are set while the animator is inactive count", "Carry", "Free",
          [](Animator& a) {
              a.object->SetActive(false);
              a.SetBool("Holds", true);
              a.object->SetActive(true);
          }},
-        {"a bool goes back", "Idle", "Free", [](Animator& a) { a.SetBool("Holds", false); }},
+        {"clearing a bool leaves its state", "Idle", "Free", [](Animator& a) { a.SetBool("Holds", false); }},
         {"the newest of two triggers wins", "Aim", "Free",
          [](Animator& a) {
              a.SetTrigger("Win");
              a.SetTrigger("Aim");
          }},
-        {"both layers know it", "Hit", "Up", [](Animator& a) { a.SetTrigger("Hit"); }},
+        {"a trigger that both layers know changes both", "Hit", "Up", [](Animator& a) { a.SetTrigger("Hit"); }},
         {"a bool that flips during a one-shot takes over", "Carry", "Up", [](Animator& a) { a.SetBool("Holds", true); }},
-        {"each layer takes the newest that it knows", "Idle", "Free",
+        {"each layer takes the newest trigger that it knows", "Idle", "Free",
          [](Animator& a) {
              a.SetTrigger("Free");
              a.SetTrigger("rest");
          }},
-        {"after its clip a layer rests where it should", "Carry", "Up",
+        {"after its clip, a layer returns to the state that its parameters ask for", "Carry", "Up",
          [](Animator& a) {
              a.SetTrigger("Hit");
              a.Advance(0);
              a.Advance(.4f);
          }},
-        {"a trigger reset in time does nothing", "Carry", "Up",
+        {"a trigger that is reset before the next update does nothing", "Carry", "Up",
          [](Animator& a) {
              a.SetTrigger("Idle");
              a.ResetTrigger("Idle");
          }},
-        {"a bool on a trigger resets it too", "Carry", "Up",
+        {"SetBool can set and reset a trigger", "Carry", "Up",
          [](Animator& a) {
              a.SetBool("Idle", true);
              a.SetBool("Idle", false);
          }},
-        {"by its hash", "Idle", "Up", [](Animator& a) { a.SetTrigger(Animator::Hash("rest")); }},
-        {"the first condition that holds leads on", "Far", "Up",
+        {"a trigger can be set by its hash", "Idle", "Up", [](Animator& a) { a.SetTrigger(Animator::Hash("rest")); }},
+        {"the first condition that is true chooses the next state", "Far", "Up",
          [](Animator& a) {
              a.SetTrigger("Win");
              a.SetBool("Big", true);
              a.Advance(0);
              a.Advance(.05f);
          }},
-        {"else the one without", "Idle", "Up",
+        {"if no condition is true, the unconditional state follows", "Idle", "Up",
          [](Animator& a) {
              a.SetTrigger("Win");
              a.SetBool("Big", false);
              a.Advance(0);
              a.Advance(.05f);
          }},
-        {"playing knows other names too", "Hit", "Up",
+        {"Play accepts a state's other names", "Hit", "Up",
          [](Animator& a) {
              a.Play("Hit");
              a.Play("Hit", .5f, 1);
@@ -206,7 +206,7 @@ TEST_F(Animators, AnswerTriggersAndParameters)
     EXPECT_EQ(animator->Current().hash, Animator::Hash("Base.Hit"));
 }
 
-TEST_F(Animators, SayOnceWhatTheyDoNotKnow)
+TEST_F(Animators, UnknownTriggersAndParametersAreLoggedOnce)
 {
     std::string log;
     const Callback<void(const LogLine&)> hear([&](const LogLine& line) { log += line.text + "\n"; });
@@ -223,7 +223,7 @@ TEST_F(Animators, SayOnceWhatTheyDoNotKnow)
     EXPECT_EQ(log, "The controller 'test' has no parameter or state 'Fly'\nThe controller 'test' has no parameter or state 'Wings'\n");
 }
 
-TEST_F(Animators, TriggersRestartOneShotsOnly)
+TEST_F(Animators, TriggersRestartOneShotsButNotLoops)
 {
     animator->SetController(Controller({{"Base", "layer"}, {"Loop", "round"}, {"Shot", "shot"}}));
     animator->Advance(.05f);
@@ -240,7 +240,7 @@ TEST_F(Animators, TriggersRestartOneShotsOnly)
     EXPECT_EQ(heard, ")Shot(a");
 }
 
-TEST_F(Animators, PlayingOnlyMovesTheTime)
+TEST_F(Animators, PlayJumpsToGivenProgress)
 {
     animator->SetController(Controller({{"Base", "layer"}, {"Hold", "shot"}, {"Other", "raise"}}));
     animator->speed = 0;
@@ -249,50 +249,50 @@ TEST_F(Animators, PlayingOnlyMovesTheTime)
         EXPECT_EQ(animator->Current().time, progress);
         animator->Advance(.1f);
         EXPECT_FLOAT_EQ(animator->Current().time, progress);
-        EXPECT_NEAR(ear->level, progress, 1e-5f);
+        EXPECT_NEAR(recorder->level, progress, 1e-5f);
     }
     animator->speed = Infinity; // ten frames in no time
     animator->Advance(.01f);
     EXPECT_EQ(animator->Current().time, 1);
 }
 
-TEST_F(Animators, LeaveValuesToTheCodeAfterTheEnd)
+TEST_F(Animators, FinishedClipLeavesValuesToCode)
 {
     auto child = New<SceneObject>("Child", Ref<Transform>(object->transform()));
     animator->SetController(Controller({{"Base", "layer"}, {"Rest", ""}, {"Hold", "shot"}, {"Raise", "raise"}, {"Show", "switch"}}));
     animator->SetTrigger("Hold");
     animator->Advance(1);
-    EXPECT_EQ(ear->level, 1);
-    ear->level = 3;
+    EXPECT_EQ(recorder->level, 1);
+    recorder->level = 3;
     animator->Advance(1);
-    EXPECT_EQ(ear->level, 3);
+    EXPECT_EQ(recorder->level, 3);
     animator->SetTrigger("Raise"); // from what is there
     animator->Advance(.1f);
-    EXPECT_NEAR(ear->level, 4, .01f);
+    EXPECT_NEAR(recorder->level, 4, .01f);
     animator->SetTrigger("Show"); // cut off, it has its end
     animator->Advance(.1f);
-    EXPECT_EQ(ear->level, 5);
+    EXPECT_EQ(recorder->level, 5);
     EXPECT_TRUE(child->OwnActive());
     animator->SetTrigger("Rest");
     animator->Advance(0);
     EXPECT_FALSE(child->OwnActive());
 }
 
-TEST_F(Animators, GoOnWithAnotherController)
+TEST_F(Animators, AnimatorKeepsItsStateWhenControllerChanges)
 {
     const auto first = Controller({{"Base", "layer"}, {"Idle", ""}, {"Run", "shot when Fast"}, {"Only here", "shot"}});
     const auto second = Controller({{"Base", "layer"}, {"Idle", ""}, {"More", ""}, {"Run", "shot when Fast"}});
     animator->SetController(first);
     animator->SetBool("Fast", true);
     animator->Advance(.1f);
-    const auto behaviours = animator->Behaviours<Chatter>();
+    const auto behaviours = animator->Behaviours<StateRecorder>();
     heard.clear();
     animator->SetController(second);
     animator->SetController(second);
     EXPECT_EQ(State(), "Run");
     EXPECT_NEAR(animator->Current().time, 1 / 3.f, 1e-4f);
     EXPECT_TRUE(animator->GetBool("Fast"));
-    EXPECT_EQ(animator->Behaviours<Chatter>(), behaviours);
+    EXPECT_EQ(animator->Behaviours<StateRecorder>(), behaviours);
     animator->Advance(0);
     EXPECT_EQ(heard, "");
 
@@ -304,7 +304,7 @@ TEST_F(Animators, GoOnWithAnotherController)
     EXPECT_EQ(State(), "Run");
 }
 
-TEST_F(Animators, StopCirclesThatTakeNoTime)
+TEST_F(Animators, ZeroLengthStateCycleIsStoppedAndLogged)
 {
     animator->SetController(Controller({{"Base", "layer"}, {"Idle", ""}, {"A", "then B"}, {"B", "then A"}}));
     animator->SetTrigger("A");
@@ -318,9 +318,9 @@ TEST_F(Animators, StopCirclesThatTakeNoTime)
     EXPECT_EQ(errors, 1);
 }
 
-TEST_F(Animators, HandlersMayDoAnything)
+TEST_F(Animators, StateHandlersMayChangeOrDestroyTheirAnimator)
 {
-    const auto controller = Controller({{"Base", "layer"}, {"Idle", "round"}, {"Meddle", "switch then"}, {"Next", "shot"}});
+    const auto controller = Controller({{"Base", "layer"}, {"Idle", "round"}, {"Call back", "switch then"}, {"Next", "shot"}});
     const auto other = Controller({{"Base", "layer"}, {"Only", "shot"}});
     New<SceneObject>("Child", Ref<Transform>(object->transform()));
     const std::function<void(Animator&)> acts[] = {
@@ -337,22 +337,22 @@ TEST_F(Animators, HandlersMayDoAnything)
         },
         [](Animator& a) { Destroy(a); },
     };
-    const char* states[] = {"Only", "Next", "Next", "Meddle", "Idle", "Meddle"};
+    const char* states[] = {"Only", "Next", "Next", "Call back", "Idle", "Call back"};
     for (size_t i = 0; i < std::size(acts); ++i) {
         animator->SetController(controller);
         animator->object->SetActive(true);
         animator->Advance(0);
-        Meddler::act = acts[i];
-        animator->SetTrigger("Meddle");
+        CallbackRunner::act = acts[i];
+        animator->SetTrigger("Call back");
         animator->Advance(.2f);
         EXPECT_EQ(State(), states[i]) << i;
     }
 }
 
-TEST_F(Animators, PlayALoopWithoutLengthOnce)
+TEST_F(Animators, LoopingClipWithoutLengthIsRejected)
 {
     const auto broken = New<AnimationClip>(); // its only pose is misspelt
     broken->loops = true;
     EXPECT_THROW(broken->Finish(), Error);
-    EXPECT_FALSE(broken->loops) << "it would hang the frame";
+    EXPECT_FALSE(broken->loops) << "a loop without length would hang the frame";
 }

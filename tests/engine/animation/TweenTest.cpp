@@ -62,7 +62,7 @@ TEST_F(Tweens, SequencesCallInTheSameOrderAtAnyFrameLength)
     EXPECT_EQ(first, "abdcefuijgabdcefuijgabdcefuijg.");
 }
 
-TEST_F(Tweens, StartFromWhereThingsAreWhenTheyBegin)
+TEST_F(Tweens, DelayedTweenStartsFromCurrentPosition)
 {
     MoveTo(place, Right, .2f).SetDelay(.1f).SetEase(Ease::Linear);
     place.SetPosition(Right * 5.f);
@@ -70,7 +70,7 @@ TEST_F(Tweens, StartFromWhereThingsAreWhenTheyBegin)
     EXPECT_NEAR(place.Position().x, 3, .01f);
 }
 
-TEST_F(Tweens, APictureFadesIntoAnotherColour)
+TEST_F(Tweens, ImageFadesToTargetColour)
 {
     const Ref<Image> image = box->Add<Image>();
     image->color = {1, 0, 0, 0};
@@ -82,7 +82,7 @@ TEST_F(Tweens, APictureFadesIntoAnotherColour)
     EXPECT_EQ(image->color, Color(0, 0, 1, 1));
 }
 
-TEST_F(Tweens, APauseStopsOnlyThoseThatExist)
+TEST_F(Tweens, PauseAllStopsOnlyExistingTweens)
 {
     const Tween old = MoveTo(place, Right, .1f);
     Run(.05);
@@ -99,7 +99,7 @@ TEST_F(Tweens, APauseStopsOnlyThoseThatExist)
     EXPECT_EQ(place.Position(), Right);
 }
 
-TEST_F(Tweens, EndsWithoutAWord)
+TEST_F(Tweens, KilledAndOrphanedTweensDoNotComplete)
 {
     int completed = 0;
     Tween own = MoveTo(place, Right, .05f);
@@ -119,7 +119,7 @@ TEST_F(Tweens, EndsWithoutAWord)
     EXPECT_EQ(place.Position(), Vector3(0));
 }
 
-TEST_F(Tweens, PunchesComeBack)
+TEST_F(Tweens, PunchTweensReturnToStart)
 {
     PunchScale(place, Vector3(.5f, .5f, 0), .33f, 24, .7f);
     PunchRotation(place, Vector3(45), .4f);
@@ -131,7 +131,7 @@ TEST_F(Tweens, PunchesComeBack)
     EXPECT_NEAR(Angle(place.LocalRotation(), Quaternion(1, 0, 0, 0)), 0, .1f);
 }
 
-TEST_F(Tweens, PathsReplaceEachOtherAndKeepLockedAxes)
+TEST_F(Tweens, NewPathReplacesOldOneAndKeepsLockedAxes)
 {
     Path path;
     path.waypoints = {{0, 2, 5}, {4, 2, 5}};
@@ -145,7 +145,7 @@ TEST_F(Tweens, PathsReplaceEachOtherAndKeepLockedAxes)
     EXPECT_EQ(place.Position(), Vector3(4, 2, 0));
 }
 
-TEST_F(Tweens, ASequenceWhoseOwnerGoesOnTheWayEnds)
+TEST_F(Tweens, SequenceEndsWhenItsOwnerIsDestroyed)
 {
     Sequence sequence(New<SceneObject>("Short-lived"));
     int calls = 0;

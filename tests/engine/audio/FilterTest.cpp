@@ -4,7 +4,7 @@ using namespace engine;
 
 struct FilterTest : HeardTest {
     // A second of the clip and what rings after it.
-    std::vector<float> Through(const Ref<AudioSource>& source, float seconds)
+    std::vector<float> PlayAndRecord(const Ref<AudioSource>& source, float seconds)
     {
         source->Play();
         Frames(seconds * 48000 / Step + 2);
@@ -24,7 +24,7 @@ struct FilterTest : HeardTest {
     {
         return Clip(48000, [=](int i) { return .5f * std::sin(i * 2 * Pi * frequency / 48000); });
     }
-    static Ref<AudioClip> Tick()
+    static Ref<AudioClip> Impulse()
     {
         return Clip(100, [](int i) { return i == 0 ? .5f : 0; });
     }
@@ -37,7 +37,7 @@ struct CutoffCase {
 };
 struct FilterCutoffs : FilterTest, testing::WithParamInterface<CutoffCase> {};
 
-TEST_P(FilterCutoffs, WeakenByTwelveDecibelsAnOctave)
+TEST_P(FilterCutoffs, FilterCutsTwelveDecibelsPerOctave)
 {
     const CutoffCase& test = GetParam();
     auto source = Source(Tone(test.tone));
@@ -46,7 +46,7 @@ TEST_P(FilterCutoffs, WeakenByTwelveDecibelsAnOctave)
     else
         source->object->Add<LowPassFilter>()->cutoffFrequency = test.cutoff;
     const float plain = 20 * std::log10(.5f / std::sqrt(2.f));
-    EXPECT_NEAR(Loudness(Through(source, 1), .5f, .9f) - plain, test.decibels, .3f);
+    EXPECT_NEAR(Loudness(PlayAndRecord(source, 1), .5f, .9f) - plain, test.decibels, .3f);
 }
 
 INSTANTIATE_TEST_SUITE_P(Audio, FilterCutoffs,
@@ -54,12 +54,13 @@ INSTANTIATE_TEST_SUITE_P(Audio, FilterCutoffs,
                                          CutoffCase{4000, 1000, false, -24.2f}, CutoffCase{2000, 2000, true, -3},
                                          CutoffCase{500, 2000, true, -24.1f}, CutoffCase{9000, 2000, true, 0}),
                          [](const auto& info) {
-                             return Format("{0}{1}{2}", info.param.tone, info.param.isHighPass ? "Above" : "Below", info.param.cutoff);
+                             return Format("{0}HzThrough{1}{2}Hz", info.param.tone, info.param.isHighPass ? "HighPass" : "LowPass",
+                                           info.param.cutoff);
                          });
 
-TEST_F(FilterTest, EchoesComeAtTheirDelayAndRingOutAfterTheSourceHasStopped)
+TEST_F(FilterTest, EchoesRepeatAtTheirDelayAfterSourceHasStopped)
 {
-    auto source = Source(Tick());
+    auto source = Source(Impulse());
     auto echo = source->object->Add<EchoFilter>();
     echo->delay = 250;
     echo->decayRatio = .5f;
@@ -82,17 +83,17 @@ TEST_F(FilterTest, ReverbFallsBySixtyDecibelsInItsDecayTime)
     reverb->dryLevel = -10000;
     reverb->decayTime = 1.5f;
     reverb->decayHFRatio = 1;
-    const auto heard = Through(source, 2.5f);
+    const auto heard = PlayAndRecord(source, 2.5f);
     const float during = Loudness(heard, .3f, .5f);
-    EXPECT_NEAR(during, 20 * std::log10(.5f / std::sqrt(3.f)), 4) << "about as loud as what goes in";
+    EXPECT_NEAR(during, 20 * std::log10(.5f / std::sqrt(3.f)), 4) << "the reverb must be about as loud as its input";
     EXPECT_NEAR(Loudness(heard, 2.05f, 2.15f) - Loudness(heard, .55f, .65f), -60, 3);
 }
 
-TEST_F(FilterTest, DistortionIsLoudestForQuietSounds)
+TEST_F(FilterTest, DistortionAmplifiesQuietSoundsMost)
 {
     auto source = Source(Clip(48000, [](int i) { return i < 24000 ? .1f : .8f; }));
     source->object->Add<DistortionFilter>()->distortionLevel = .5f;
-    const auto heard = Through(source, 1);
+    const auto heard = PlayAndRecord(source, 1);
     EXPECT_NEAR(heard[10000], .1f * 3 / 1.2f, 1e-3f);
     EXPECT_NEAR(heard[30000], .8f * 3 / 2.6f, 1e-3f);
 }
@@ -104,14 +105,14 @@ TEST_F(FilterTest, ChorusDoublesTheSoundAfterItsDelay)
     chorus->delay = 50;
     chorus->dryMix = 1;
     chorus->wetMix2 = chorus->wetMix3 = 0;
-    const auto heard = Through(source, 1);
+    const auto heard = PlayAndRecord(source, 1);
     EXPECT_NEAR(heard[2000], .4f, 1e-3f);
     EXPECT_NEAR(heard[4000], .6f, 1e-3f);
     EXPECT_NEAR(heard[6000], .2f, 1e-3f);
     EXPECT_NEAR(heard[8000], 0, 1e-3f);
 }
 
-TEST_F(FilterTest, AllTogetherStaySoundOverLongSilenceAndWildSettings)
+TEST_F(FilterTest, CombinedFiltersStayStableWithExtremeSettings)
 {
     auto source = Source(Clip(4800, [](int) { return Random::game.Range(-1.f, 1.f); }));
     SceneObject& object = *source->object;
@@ -137,5 +138,6 @@ TEST_F(FilterTest, AllTogetherStaySoundOverLongSilenceAndWildSettings)
     const auto heard = Listen();
     for (float value : heard)
         ASSERT_TRUE(std::isfinite(value) && std::abs(value) < 1);
-    EXPECT_LT(Loudness(heard, heard.size() / 48000.f - 1, heard.size() / 48000.f - .1f), -150) << "it has ended all the same";
+    EXPECT_LT(Loudness(heard, heard.size() / 48000.f - 1, heard.size() / 48000.f - .1f), -150)
+        << "the echo must fade out despite its settings";
 }

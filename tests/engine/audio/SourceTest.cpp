@@ -38,7 +38,7 @@ struct SourceCase {
 };
 struct SourceCases : SourceTest, testing::WithParamInterface<SourceCase> {};
 
-TEST_P(SourceCases, AreHeardToTheSample)
+TEST_P(SourceCases, SoundStartsAndStopsAtExactSample)
 {
     GetParam().act(*this);
     Frames(4);
@@ -48,7 +48,7 @@ TEST_P(SourceCases, AreHeardToTheSample)
 
 // The first frame's changes are heard from sample 1024 on, the second one's from 2048 on.
 INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
-                         testing::Values(SourceCase{"PlaysToItsEnd",
+                         testing::Values(SourceCase{"SourcePlaysToItsEnd",
                                                     [](SourceTest& t) {
                                                         t.left->clip = t.brief;
                                                         t.left->Play();
@@ -59,7 +59,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         EXPECT_FALSE(t.left->IsPlaying());
                                                     },
                                                     "50@1024-6024", ""},
-                                         SourceCase{"PlayAndStopInOneFrameIsSilentAndCanPlayLater",
+                                         SourceCase{"SourceStoppedInItsFirstFrameIsSilentAndCanPlayLater",
                                                     [](SourceTest& t) {
                                                         t.left->Play();
                                                         t.left->Stop();
@@ -70,7 +70,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(2);
                                                     },
                                                     "", "25@3072-"},
-                                         SourceCase{"PauseAndResumeLeaveAloneWhatDoesNotPlay",
+                                         SourceCase{"PauseAndResumeDoNotStartSource",
                                                     [](SourceTest& t) {
                                                         t.left->Pause();
                                                         t.right->Pause();
@@ -83,7 +83,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(2);
                                                     },
                                                     "", "25@3072-"},
-                                         SourceCase{"PausedOverItsStartItBeginsWhenResumed",
+                                         SourceCase{"SourcePausedDuringItsStartTimeBeginsWhenResumed",
                                                     [](SourceTest& t) {
                                                         t.left->PlayScheduled(t.At(3000));
                                                         t.right->PlayScheduled(t.At(3000));
@@ -97,7 +97,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(1);
                                                     },
                                                     "50@6144-", ""},
-                                         SourceCase{"OneEndsWhereTheOtherStarts",
+                                         SourceCase{"ScheduledEndMeetsScheduledStart",
                                                     [](SourceTest& t) {
                                                         t.left->Play();
                                                         t.Frames(1);
@@ -106,7 +106,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(5);
                                                     },
                                                     "50@1024-5001", "25@5001-"},
-                                         SourceCase{"AlsoWhenBothAreLate",
+                                         SourceCase{"LateEndAndLateStartMeetToo",
                                                     [](SourceTest& t) {
                                                         t.left->Play();
                                                         t.Frames(3);
@@ -115,7 +115,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(3);
                                                     },
                                                     "50@1024-4096", "25@4096-"},
-                                         SourceCase{"PlayForgetsAnEarlierEnd",
+                                         SourceCase{"PlayCancelsScheduledEnd",
                                                     [](SourceTest& t) {
                                                         t.left->Play();
                                                         t.left->SetScheduledEnd(t.At(2000));
@@ -123,7 +123,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(3);
                                                     },
                                                     "50@1024-", ""},
-                                         SourceCase{"StartsWithTheVolumeOfTheFramesEnd",
+                                         SourceCase{"SourceStartsWithVolumeAtEndOfFrame",
                                                     [](SourceTest& t) {
                                                         t.left->Play();
                                                         t.left->volume = 0;
@@ -133,7 +133,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(3);
                                                     },
                                                     "", "50@3000-"},
-                                         SourceCase{"PlaysItsNextClipWhileTheOldVoiceFades",
+                                         SourceCase{"NextClipPlaysWhileOldOneFades",
                                                     [](SourceTest& t) {
                                                         t.left->Play();
                                                         t.Frames(2);
@@ -144,7 +144,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(2);
                                                     },
                                                     "50@1024-3072", "25@3072-"},
-                                         SourceCase{"FallsSilentWithItsObject",
+                                         SourceCase{"SourceFallsSilentWithItsObject",
                                                     [](SourceTest& t) {
                                                         t.left->Play();
                                                         t.right->Play();
@@ -154,7 +154,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(2);
                                                     },
                                                     "50@1024-3072", "25@1024-4096"},
-                                         SourceCase{"LoopsWithoutASeam",
+                                         SourceCase{"LoopHasNoGap",
                                                     [](SourceTest& t) {
                                                         t.left->clip = t.brief;
                                                         t.left->loop = true;
@@ -166,16 +166,16 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
 
 namespace {
 // The largest step between neighbouring samples.
-float Roughest(const std::vector<float>& heard)
+float LargestStep(const std::vector<float>& heard)
 {
-    float roughest = 0;
+    float largest = 0;
     for (size_t i = 1; i < heard.size(); ++i)
-        roughest = std::max(roughest, std::abs(heard[i] - heard[i - 1]));
-    return roughest;
+        largest = std::max(largest, std::abs(heard[i] - heard[i - 1]));
+    return largest;
 }
 }
 
-TEST_F(SourceTest, NothingClicksWhenItPausesStopsOrMoves)
+TEST_F(SourceTest, SourcePausesStopsAndSeeksWithoutClicks)
 {
     left->clip = Clip(96000, [](int i) { return i < 4800 ? .5f * i / 4800 : .5f; }); // fades in
     left->Play();
@@ -194,10 +194,10 @@ TEST_F(SourceTest, NothingClicksWhenItPausesStopsOrMoves)
     }
     Frames(10);
     EXPECT_FALSE(left->IsPlaying());
-    EXPECT_LT(Roughest(Listen()), .005f);
+    EXPECT_LT(LargestStep(Listen()), .005f);
 }
 
-TEST_F(SourceTest, KeepsItsPlaceOverAPause)
+TEST_F(SourceTest, SourceContinuesAtSamePositionAfterPause)
 {
     left->clip = Clip(48000, [](int i) { return i / 48000.f; });
     left->Play();
@@ -211,7 +211,7 @@ TEST_F(SourceTest, KeepsItsPlaceOverAPause)
     EXPECT_NEAR(heard[24 * Step + 500], (3 * Step + 256 + 500 - 1) / 48000.f, 2e-3f);
 }
 
-TEST_F(SourceTest, GroupsAndPlaceSetTheLevel)
+TEST_F(SourceTest, MixerGroupsAndDistanceSetVolume)
 {
     Ref<MixerGroup> master = New<MixerGroup>(), music = New<MixerGroup>();
     music->parent = master;
@@ -253,7 +253,7 @@ TEST_F(SourceTest, GroupsAndPlaceSetTheLevel)
     Destroy(master);
 }
 
-TEST_F(SourceTest, ManyAtOnceStayBelowFullScale)
+TEST_F(SourceTest, ManyLoudSourcesStayBelowFullScale)
 {
     const Ref<AudioClip> loud = Clip(20000, [](int i) { return std::sin(i * .05f); });
     for (int i = 0; i < 12; ++i) {
@@ -267,7 +267,7 @@ TEST_F(SourceTest, ManyAtOnceStayBelowFullScale)
     EXPECT_GT(peak, .9f);
 }
 
-TEST_F(SourceTest, PitchAndOtherRatesKeepTheTone)
+TEST_F(SourceTest, ResampledToneKeepsItsWaveform)
 {
     // The same tone of 500 Hz, recorded at 24 kHz and played at 1.5 times the speed.
     Samples samples;
@@ -285,7 +285,7 @@ TEST_F(SourceTest, PitchAndOtherRatesKeepTheTone)
     EXPECT_LT(error, .002);
 }
 
-TEST_F(SourceTest, ClipsDecodeAsideAndOutliveTheirSamples)
+TEST_F(SourceTest, ClipDecodesInBackgroundAndPlaysOnAfterUnload)
 {
     const std::string path = testing::TempDir() + "clip " + std::to_string(getpid()) + ".wav";
     {
@@ -317,7 +317,7 @@ TEST_F(SourceTest, ClipsDecodeAsideAndOutliveTheirSamples)
 }
 
 // A long sound that is decoded while it plays must sound the same as one from memory.
-TEST_F(SourceTest, LongSoundsAreWholeWhereverTheyPlay)
+TEST_F(SourceTest, StreamedSoundMatchesOneFromMemory)
 {
     const std::string path = testing::TempDir() + "long " + std::to_string(getpid()) + ".wav";
     {

@@ -7,7 +7,7 @@
 using namespace engine;
 
 // 48 sources act at random while another thread plays them. Most useful in a build with the thread sanitizer.
-TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
+TEST(AudioThreads, RandomSourceChangesAreSafeWhileDevicePlays)
 {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     Audio::Open(Audio::Output::Device);
@@ -81,7 +81,7 @@ TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
         const timespec nap{0, 2000000};
         nanosleep(&nap, nullptr);
     }
-    EXPECT_GT(Audio::Time(), firstTime + 1) << "the device's thread has stood still";
+    EXPECT_GT(Audio::Time(), firstTime + 1) << "the audio device's thread does not run";
     Audio::Close();
     for (const Ref<AudioSource>& source : sources) {
         EXPECT_FALSE(source->IsPlaying());

@@ -19,7 +19,7 @@ struct Callbacks : CoreTest {
 };
 }
 
-TEST_F(Callbacks, AreTheSameWhenReceiverAndMethodAre)
+TEST_F(Callbacks, CallbacksWithSameReceiverAndMethodAreEqual)
 {
     EXPECT_EQ(Call(receiver, &Derived::Speak), Call(Ref<Base>(receiver), &Base::Speak));
     EXPECT_FALSE(Call(receiver, &Derived::Speak) == Call(other, &Derived::Speak));
@@ -29,7 +29,7 @@ TEST_F(Callbacks, AreTheSameWhenReceiverAndMethodAre)
     EXPECT_FALSE(lambda == twin);
 }
 
-TEST_F(Callbacks, GoThroughTheListAsItWas)
+TEST_F(Callbacks, ChangesToDelegateTakeEffectAtNextCall)
 {
     Delegate<> delegate;
     delegate.Add(receiver, &Derived::Speak);
@@ -52,7 +52,7 @@ TEST_F(Callbacks, GoThroughTheListAsItWas)
     EXPECT_EQ(Heard(), "n"); // destroyed receivers are skipped
 }
 
-TEST_F(Callbacks, EndInACircle)
+TEST_F(Callbacks, DelegateThatCallsItselfThrows)
 {
     Delegate<> circle;
     circle.Add([&] { circle(); });

@@ -34,7 +34,7 @@ struct Ordered : Component {
 
 using FrameOrder = CoreTest;
 
-TEST_F(FrameOrder, OneFrameOneString)
+TEST_F(FrameOrder, FrameCallsHooksInFixedOrder)
 {
     auto object = New<SceneObject>("Speaker");
     auto speaker = object->Add<Speaker>();
@@ -51,7 +51,7 @@ TEST_F(FrameOrder, OneFrameOneString)
     EXPECT_FALSE(object);
 }
 
-TEST_F(FrameOrder, ClassesComeByOrderThenByAge)
+TEST_F(FrameOrder, ComponentsRunByClassOrderThenByAge)
 {
     New<SceneObject>("c")->Add<Ordered<100>>();
     New<SceneObject>("b")->Add<Ordered<0>>();
@@ -64,7 +64,7 @@ TEST_F(FrameOrder, ClassesComeByOrderThenByAge)
     EXPECT_EQ(Heard(), "aboycaboyc");
 }
 
-TEST_F(FrameOrder, TheOldSceneIsGoneBeforeTheNewOneWakes)
+TEST_F(FrameOrder, OldSceneIsDestroyedBeforeNewOneWakes)
 {
     New<SceneObject>("old")->Add<Speaker>();
     auto kept = New<SceneObject>("kept");
@@ -82,7 +82,7 @@ TEST_F(FrameOrder, TheOldSceneIsGoneBeforeTheNewOneWakes)
     EXPECT_EQ(SceneRoots().size(), 2u);
 }
 
-TEST_F(FrameOrder, NoFrameCountsForMoreThanATenth)
+TEST_F(FrameOrder, GameTimeAdvancesAtMostTenthOfSecondPerFrame)
 {
     const double before = Time::game;
     Run(1, 5);

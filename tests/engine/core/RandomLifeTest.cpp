@@ -132,7 +132,7 @@ void World::Act()
 }
 
 struct RandomLife : CoreTest {
-    std::pair<uint64_t, uint64_t> Live(uint64_t seed, uint64_t calls)
+    std::pair<uint64_t, uint64_t> Simulate(uint64_t seed, uint64_t calls)
     {
         World here(seed);
         world = &here;
@@ -156,11 +156,11 @@ struct RandomLife : CoreTest {
     }
 };
 
-TEST_F(RandomLife, KeepsItsOrder)
+TEST_F(RandomLife, HooksKeepTheirOrderDespiteRandomChanges)
 {
     for (uint64_t seed = 1; seed <= 4; ++seed)
-        Live(seed, 200000);
+        Simulate(seed, 200000);
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(RandomLife, RepeatsForTheSameSeed) { EXPECT_EQ(Live(7, 50000), Live(7, 50000)); }
+TEST_F(RandomLife, SameSeedGivesSameCalls) { EXPECT_EQ(Simulate(7, 50000), Simulate(7, 50000)); }

@@ -10,7 +10,7 @@ struct Guarded { // restores what an interrupted routine changed
 };
 
 struct Helper : Component {
-    Routine Part(int frames)
+    Routine Inner(int frames)
     {
         Say('(');
         for (int i = 0; i < frames; ++i)
@@ -20,7 +20,7 @@ struct Helper : Component {
     Routine Fail()
     {
         co_await NextFrame();
-        throw Error("part failed");
+        throw Error("inner failed");
     }
 };
 
@@ -28,7 +28,7 @@ struct Player : Component {
     RoutineHandle own;
     Ref<Helper> helper;
 
-    Routine Free()
+    Routine WithoutWait()
     {
         Say('r');
         co_return;
@@ -39,7 +39,7 @@ struct Player : Component {
         co_await NextFrame();
         StopRoutines();
         Say('a');
-        co_await Free(); // does not wait
+        co_await WithoutWait(); // does not wait
         Say('b');
         co_await Seconds(0);
         Say('!');
@@ -58,17 +58,17 @@ struct Player : Component {
         co_await NextFrame();
         Say('!');
     }
-    Routine LoseWriter()
+    Routine AwaitDestroyedHelper()
     {
         try {
-            co_await helper->Part(5);
+            co_await helper->Inner(5);
         } catch (const Error&) {
             Say('g');
         }
         co_await NextFrame();
         Say('.');
     }
-    Routine ErrorInPart()
+    Routine ErrorInInner()
     {
         try {
             co_await helper->Fail();
@@ -114,7 +114,7 @@ struct Routines : CoreTest {
 };
 }
 
-TEST_F(Routines, StopsItselfAtItsNextRealWait)
+TEST_F(Routines, RoutineThatStopsItselfEndsAtNextWait)
 {
     auto handle = player->StartRoutine(player->SelfStop());
     Run();
@@ -122,40 +122,40 @@ TEST_F(Routines, StopsItselfAtItsNextRealWait)
     EXPECT_FALSE(handle.IsActive());
 }
 
-TEST_F(Routines, HidesItsOwnObjectFromAnInnerPart)
+TEST_F(Routines, RoutineThatDeactivatesItsObjectEndsAtNextWait)
 {
     player->StartRoutine(player->HideOwnObject());
     EXPECT_EQ(Heard(), "ha~");
-    EXPECT_FALSE(player->StartRoutine(player->Free()).IsActive()); // routines do not start on inactive objects
+    EXPECT_FALSE(player->StartRoutine(player->WithoutWait()).IsActive()); // routines do not start on inactive objects
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(Routines, LosesTheObjectThatWroteItsPart)
+TEST_F(Routines, AwaitThrowsWhenOwnerOfInnerRoutineIsDestroyed)
 {
-    player->StartRoutine(player->LoseWriter());
+    player->StartRoutine(player->AwaitDestroyedHelper());
     Destroy(other);
     Run(3);
     EXPECT_EQ(Heard(), "(g.");
     EXPECT_TRUE(errors.empty());
 }
 
-TEST_F(Routines, PassesErrorsUpAndLogsTheLast)
+TEST_F(Routines, ErrorReachesCallerAndUncaughtOneIsLogged)
 {
-    player->StartRoutine(player->ErrorInPart());
+    player->StartRoutine(player->ErrorInInner());
     Run(2);
     EXPECT_EQ(Heard(), "c");
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_EQ(errors[0], "Player.Routine on 'Player': top failed");
 }
 
-TEST_F(Routines, GoesOnInTheFrameInWhichTheOtherEnds)
+TEST_F(Routines, RoutineContinuesInFrameInWhichAwaitedOneEnds)
 {
-    player->StartRoutine(player->WaitFor(player->StartRoutine(player->helper->Part(2)), 'w'));
+    player->StartRoutine(player->WaitFor(player->StartRoutine(player->helper->Inner(2)), 'w'));
     Run();
     EXPECT_EQ(Heard(), "(");
     Run();
     EXPECT_EQ(Heard(), ")w");
-    auto stopped = player->StartRoutine(player->helper->Part(9));
+    auto stopped = player->StartRoutine(player->helper->Inner(9));
     player->StartRoutine(player->WaitFor(stopped, 's'));
     stopped.Stop();
     Run();
@@ -175,7 +175,7 @@ TEST_F(Routines, EveryWaitTakesAFrame)
     EXPECT_EQ(Heard(), "2");
 }
 
-TEST_F(Routines, PartsThatNeverWaitNeedNoStack)
+TEST_F(Routines, InnerRoutinesWithoutWaitsDoNotOverflowStack)
 {
     player->StartRoutine(player->Deep());
     EXPECT_EQ(Heard(), "k");

@@ -42,7 +42,7 @@ struct Case {
 struct Waking : CoreTest, testing::WithParamInterface<Case> {};
 }
 
-TEST_P(Waking, TreeWakes)
+TEST_P(Waking, HooksRunInOrder)
 {
     Actors actors;
     SceneObject& a = Tree(actors);
@@ -57,11 +57,11 @@ INSTANTIATE_TEST_SUITE_P(
     Hooks, Waking,
     testing::Values(Case{"parents first, siblings in order", [](Actors&) {}, "ac ae bc be cc ce dc de "},
                     Case{"disabled components are created too", [](Actors& x) { x["b"]->SetEnabled(false); }, "ac ae bc cc ce dc de "},
-                    Case{"one that hides itself", [](Actors& x) { x["b"]->onCreate = [](Actor& b) { b.object->SetActive(false); }; },
-                         "ac ae bc dc de "},
-                    Case{"a sibling switched off never wakes",
+                    Case{"an object that deactivates itself keeps its children asleep",
+                         [](Actors& x) { x["b"]->onCreate = [](Actor& b) { b.object->SetActive(false); }; }, "ac ae bc dc de "},
+                    Case{"a deactivated sibling never wakes",
                          [](Actors& x) { x["b"]->onCreate = [d = x["d"]](Actor&) { d->object->SetActive(false); }; }, "ac ae bc be cc ce "},
-                    Case{"one that replaces itself",
+                    Case{"an object that replaces itself still wakes",
                          [](Actors& x) {
                              x["b"]->onCreate = [](Actor& b) {
                                  New<SceneObject>("n", b.transform().Parent())->Add<Actor>();
@@ -75,7 +75,7 @@ INSTANTIATE_TEST_SUITE_P(
                              x["a"]->onEnable = [d = x["d"]](Actor&) { d->object->SetActive(true); };
                          },
                          "ac ae dc de bc be cc ce "},
-                    Case{"moved below something inactive",
+                    Case{"an object moved below an inactive one does not wake",
                          [](Actors& x) {
                              x["b"]->object->SetActive(false);
                              x["a"]->onCreate = [b = x["b"], d = x["d"]](Actor&) { d->transform().SetParent(b->transform()); };
@@ -83,9 +83,9 @@ INSTANTIATE_TEST_SUITE_P(
                          "ac ae "}),
     [](const auto& info) { return CaseName(info.param.what); });
 
-using WakingAndGoing = CoreTest;
+using WakingAndDestroying = CoreTest;
 
-TEST_F(WakingAndGoing, LastMadeGoesFirst)
+TEST_F(WakingAndDestroying, NewestObjectsAreDestroyedFirst)
 {
     Actors actors;
     SceneObject& a = Tree(actors);
@@ -103,7 +103,7 @@ TEST_F(WakingAndGoing, LastMadeGoesFirst)
     EXPECT_EQ(a.Children().size(), 0u);
 }
 
-TEST_F(WakingAndGoing, WhatCameFromAFileRefuses)
+TEST_F(WakingAndDestroying, ObjectsFromFilesCannotBeDestroyed)
 {
     auto shared = New<SceneObject>("Template");
     shared->isFromFile = true;
@@ -114,7 +114,7 @@ TEST_F(WakingAndGoing, WhatCameFromAFileRefuses)
     shared->isFromFile = false;
 }
 
-TEST_F(WakingAndGoing, ReferencesReadAsNoneButKeepTheirIdentity)
+TEST_F(WakingAndDestroying, ReferencesToDestroyedObjectsAreNullButStayDistinct)
 {
     auto one = New<SceneObject>("one"), two = New<SceneObject>("two");
     std::set<Ref<SceneObject>> set{one, two, nullptr};
@@ -130,7 +130,7 @@ TEST_F(WakingAndGoing, ReferencesReadAsNoneButKeepTheirIdentity)
     EXPECT_GT(three, two);
 }
 
-TEST_F(WakingAndGoing, PosesSurviveANewParent)
+TEST_F(WakingAndDestroying, ChildKeepsWorldPoseUnderNewParent)
 {
     auto parent = New<SceneObject>("parent"), child = New<SceneObject>("child");
     parent->transform().SetPosition({1, 2, 3});

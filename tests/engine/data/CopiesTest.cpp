@@ -42,7 +42,7 @@ REGISTER(LimbSettings)
 
 class CopiesTest : public ContentTest {};
 
-TEST_F(CopiesTest, OfLivingTreesPointIntoThemselves)
+TEST_F(CopiesTest, CopiedObjectsReferToEachOtherNotToOriginals)
 {
     const Ref<SceneObject> ape = New<SceneObject>("Ape"), ground = New<SceneObject>("Ground");
     const Ref<SceneObject> arm = New<SceneObject>("Arm", ape->transform()), tail = New<SceneObject>("Tail", ape->transform());
@@ -87,7 +87,7 @@ TEST_F(CopiesTest, OfLivingTreesPointIntoThemselves)
     EXPECT_EQ(newTail->layer, Layer("Wall"));
 }
 
-TEST_F(CopiesTest, OfAssetsHaveNewRecordsAndTheSameReferences)
+TEST_F(CopiesTest, CopiedAssetHasOwnRecordsButSameReferences)
 {
     const Ref<LimbSettings> base = New<LimbSettings>(), settings = New<LimbSettings>();
     settings->m_Base = base;
@@ -100,7 +100,7 @@ TEST_F(CopiesTest, OfAssetsHaveNewRecordsAndTheSameReferences)
         Destroy(made);
 }
 
-TEST_F(CopiesTest, AreRefusedTheirTemplatesDestruction)
+TEST_F(CopiesTest, TemplateCannotBeDestroyedButItsCopyCan)
 {
     Write("templates/copies/Club.yaml", "/Handle: { Limb: }\n");
     const Ref<SceneObject> club = Resources::Load<SceneObject>("copies/Club");
@@ -115,7 +115,7 @@ TEST_F(CopiesTest, AreRefusedTheirTemplatesDestruction)
 }
 
 // A template based on a template, in a scene based on a scene. Each level changes, adds and removes something.
-TEST_F(CopiesTest, ChangeWhatTheyBeginWith)
+TEST_F(CopiesTest, TemplatesAndScenesChangeWhatTheyInherit)
 {
     Write("templates/change/Ape.yaml", R"(
 tag: Ape
@@ -176,7 +176,7 @@ from: Change_server
 }
 
 // Templates that refer to each other, as those of players, broken pieces and shadows do.
-TEST_F(CopiesTest, KnowTemplatesThatReferToEachOther)
+TEST_F(CopiesTest, TemplatesCanReferToEachOther)
 {
     Write("templates/circle/Nut.yaml", "Limb: { m_Other: circle/Broken nut }\n");
     Write("templates/circle/Broken nut.yaml", "from: circle/Nut\n+/Half: { Limb: { m_Other: circle/Nut } }\n");

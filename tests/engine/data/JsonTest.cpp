@@ -27,7 +27,7 @@ struct Remembered {
 };
 }
 
-TEST(JsonRecords, AreWrittenTheSameEveryTime)
+TEST(JsonRecords, RecordIsWrittenInFixedFormAndReadBack)
 {
     Remembered record;
     EXPECT_EQ(ToJson(record), R"({"Started":0,"Shown":false,"Volume":1,"Time":0,"Small":0,"Last":0,"Guid":"","Props":[],"Counts":[]})");
@@ -41,7 +41,7 @@ TEST(JsonRecords, AreWrittenTheSameEveryTime)
 }
 
 // Text that an older version, another program or a broken disk may have left.
-TEST(JsonRecords, KeepWhatTheTextDoesNotSay)
+TEST(JsonRecords, MissingOrInvalidValuesLeaveFieldsUnchanged)
 {
     const Remembered before{5, true, .5f, 8, 2, Mood::Wild, "me", {1}, {}};
     struct Case {
@@ -66,7 +66,7 @@ TEST(JsonRecords, KeepWhatTheTextDoesNotSay)
     EXPECT_FALSE(FromJson(std::string(1000000, '['), record));
 }
 
-TEST(JsonValues, KeepKindsAndOrder)
+TEST(JsonValues, ParsedJsonKeepsTypesAndOrder)
 {
     const char* text = R"({"b":true,"a":[1,-2,0.5,null,"x"],"empty":{}})";
     const std::optional<Json> json = Json::Parse(text);

@@ -43,7 +43,7 @@ REGISTER(HookSettings)
 class MistakesTest : public ContentTest {};
 
 // Each file contains a mistake; the rest of the file must still be loaded.
-TEST_F(MistakesTest, AreNamedAtTheirLine)
+TEST_F(MistakesTest, MistakesInScenesAreLoggedWithTheirLine)
 {
     Write("templates/hooks/Anchor.yaml", "Hook:\n/Chain:\n  /Link:\n");
     Write("settings/Hooks.yaml", "HookSettings:\n");
@@ -91,7 +91,7 @@ TEST_F(MistakesTest, AreNamedAtTheirLine)
     }
 }
 
-TEST_F(MistakesTest, ATemplateAndAnObjectInItWithOneNameAreToldApart)
+TEST_F(MistakesTest, ObjectNamedLikeItsTemplateIsReported)
 {
     Write("templates/hooks/Davit.yaml", "Hook: { m_Load: /Davit }\n/Davit:\n");
     Resources::Load<SceneObject>("hooks/Davit");
@@ -99,7 +99,7 @@ TEST_F(MistakesTest, ATemplateAndAnObjectInItWithOneNameAreToldApart)
               "content/templates/hooks/Davit.yaml:1: 'Davit' is the name of both the template and an object in it: rename one of them\n");
 }
 
-TEST_F(MistakesTest, InSettingsAreNamedToo)
+TEST_F(MistakesTest, MistakesInSettingsAreLoggedWithTheirLine)
 {
     Write("settings/Bad class.yaml", "HookSetings: { }\n");
     Write("settings/Bad name.yaml", "HookSettings: { m_Next: Bad nme }\n");
@@ -114,7 +114,7 @@ TEST_F(MistakesTest, InSettingsAreNamedToo)
               "content/settings/No object.yaml:2: '/Hook' is the name of an object, but this file has no objects\n");
 }
 
-TEST_F(MistakesTest, LeaveTheRestOfTheFile)
+TEST_F(MistakesTest, RestOfFileIsLoadedDespiteMistakes)
 {
     Write("scenes/Rest.yaml", "/Top:\n  Hook: { m_Cuont: 3, m_Count: 4 }\n  at: 1 2\n  /Below: { at: 1 2 3 }\n  /Open: [\n");
     PreparedScene::Read("Rest")->Enter();

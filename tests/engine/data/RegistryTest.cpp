@@ -38,7 +38,7 @@ public:
 REGISTER(Fruit, Say, Squash, Drop)
 REGISTER(Banana)
 
-TEST(Registry, ReachesFieldsByNameAndPath)
+TEST(Registry, FieldsAreFoundByNameAndPath)
 {
     Ref<Banana> banana = New<SceneObject>("Banana")->Add<Banana>();
     FindField(*banana, "m_Peel.Thickness").As<float>() = .25f;
@@ -55,7 +55,7 @@ TEST(Registry, ReachesFieldsByNameAndPath)
     Frame::Run();
 }
 
-TEST(Registry, KnowsEnumerationsBothWays)
+TEST(Registry, EnumsConvertToNamesAndBack)
 {
     EXPECT_EQ(ParseEnum<Ripeness>("Brown"), Ripeness::Brown);
     EXPECT_EQ(ParseEnum<Ripeness>("brown"), std::nullopt);
@@ -66,7 +66,7 @@ TEST(Registry, KnowsEnumerationsBothWays)
     EXPECT_NE(EnumValue(Ripeness::Green), EnumValue(LogKind::Error)); // the same number
 }
 
-TEST(Registry, CallsMethodsByName)
+TEST(Registry, MethodsAreCalledByName)
 {
     Ref<SceneObject> object = New<SceneObject>("Banana");
     Ref<Banana> banana = object->Add<Banana>();

@@ -71,7 +71,7 @@ REGISTER(ParlourBall, Say)
 
 class SceneTest : public ContentTest {};
 
-TEST_F(SceneTest, IsReadFromTemplatesSettingsAndWords)
+TEST_F(SceneTest, SceneIsBuiltFromTemplatesAndSettings)
 {
     Write("settings/Rules/Parlour.yaml", "ParlourRules: { m_Points: 7, m_Next: Rules/Second, m_Stars: [1, 2, 3] }");
     Write("settings/Rules/Second.yaml", "ParlourRules: { m_Next: Rules/Parlour }");
@@ -124,7 +124,7 @@ ParlourBall: { m_Speed: .5 }
     EXPECT_FALSE(ball->m_Serves[0].from->object->IsActive());
 }
 
-TEST_F(SceneTest, WearsTheWorldThatItsNameSays)
+TEST_F(SceneTest, SceneUsesTemplatesOfWorldInItsName)
 {
     for (const std::string world : {"jungle", "pirate", "beach"}) {
         Write("themes/" + world + ".yaml", "");
@@ -145,7 +145,7 @@ TEST_F(SceneTest, WearsTheWorldThatItsNameSays)
     }
 }
 
-TEST_F(SceneTest, IsPreparedAFewMillisecondsAFrame)
+TEST_F(SceneTest, SceneIsPreparedFewMillisecondsPerFrame)
 {
     for (const char* name : {"Lion", "Bear", "Fox", "Owl"})
         Write(std::string("settings/Statues/") + name + ".yaml", "ParlourStatue:\n");
@@ -176,7 +176,7 @@ TEST_F(SceneTest, IsPreparedAFewMillisecondsAFrame)
     EXPECT_EQ(ParlourCorner::lives, 3);
 }
 
-TEST_F(SceneTest, SettingsMayBeginWithOthers)
+TEST_F(SceneTest, SettingsInheritFromOtherSettings)
 {
     Write("settings/Usual.yaml", "ParlourRules: { m_Points: 7, m_Stars: [1, 2] }");
     Write("settings/Own.yaml", "ParlourRules: { from: Usual, m_Stars: [4] }");
@@ -185,7 +185,7 @@ TEST_F(SceneTest, SettingsMayBeginWithOthers)
     EXPECT_EQ(own->m_Stars, std::vector{4});
 }
 
-TEST_F(SceneTest, TakesChangedSettingsWhileTuning)
+TEST_F(SceneTest, WatchedSettingsReloadWithNextScene)
 {
     Write("settings/Tuned.yaml", "ParlourRules: { m_Points: 7, m_Stars: [1, 2] }");
     Write("scenes/Tuned.yaml", "/Top:\n");
@@ -204,12 +204,12 @@ TEST_F(SceneTest, TakesChangedSettingsWhileTuning)
     EXPECT_EQ(rules->m_Points, 3);
     EXPECT_EQ(rules->m_Stars, std::vector{4});
     EXPECT_EQ(rules->m_Loaded, 2);
-    EXPECT_EQ(follower->m_Stars, std::vector{4}) << "it begins with them";
+    EXPECT_EQ(follower->m_Stars, std::vector{4}) << "inherited from the changed settings";
     EXPECT_EQ(follower->m_Points, 8);
     EXPECT_EQ(heard, "");
 }
 
-TEST_F(SceneTest, ReadsTheInstallationsFilesFirst)
+TEST_F(SceneTest, InstallationFilesOverrideContentFiles)
 {
     Write("texts/Build.txt", "content");
     Write("texts/Other.txt", "\xEF\xBB\xBFno mark");
@@ -230,7 +230,7 @@ TEST_F(SceneTest, ReadsTheInstallationsFilesFirst)
     EXPECT_EQ(hello->text, "Hello!");
 }
 
-TEST_F(SceneTest, WhatHangsOnABoneIsCalledByItsName)
+TEST_F(SceneTest, ObjectsOnBonesAreChangedByTheirNameAlone)
 {
     Write("skeletons/doll.yaml", R"(
 bones:
@@ -262,7 +262,7 @@ from: Doll
     Frame::Run();
 }
 
-TEST_F(SceneTest, MistakesInSkeletonsAreNamed)
+TEST_F(SceneTest, MistakesInSkeletonsAreLoggedWithTheirLine)
 {
     Write("skeletons/broken.yaml", R"(bones:
   trunk: root 0 1 0 + Doll_Trunk doll_trunk
@@ -282,7 +282,7 @@ teeth: 32
 }
 
 // Two paths name the same ball: the later line wins, and nothing is written into the memory of the first list.
-TEST_F(SceneTest, AListMayBeWrittenTwice)
+TEST_F(SceneTest, LaterListReplacesEarlierOneForSameObject)
 {
     Write("scenes/Twice_server.yaml", R"(
 /Hall:

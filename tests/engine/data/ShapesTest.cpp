@@ -51,7 +51,7 @@ struct Skin {
 };
 }
 
-TEST(Shapes, SolidsAreClosedAndLookOutwards)
+TEST(Shapes, SolidsAreClosedAndFaceOutwards)
 {
     struct {
         const char* words;
@@ -89,7 +89,7 @@ TEST(Shapes, SolidsAreClosedAndLookOutwards)
     }
 }
 
-TEST(Shapes, OptionsWorkInTheOrderWritten)
+TEST(Shapes, ShapeOptionsApplyInWrittenOrder)
 {
     struct {
         const char* words;
@@ -115,7 +115,7 @@ TEST(Shapes, OptionsWorkInTheOrderWritten)
     }
 }
 
-TEST(Shapes, MistakesAreNamed)
+TEST(Shapes, MistakesInShapesAreReported)
 {
     const std::pair<const char*, const char*> cases[] = {
         {"egg 0 0 0 1 1 1, bgo 1 2 3", "there is no shape 'bgo'"},
@@ -139,9 +139,9 @@ TEST(Shapes, MistakesAreNamed)
     }
 }
 
-TEST(Shapes, AMisplacedPointTakesNoMemory) { EXPECT_THROW(MeshOf("melt .01, egg 0 0 0 .1 .1 .1, egg 500 500 500 .1 .1 .1"), Error); }
+TEST(Shapes, OversizedBlobMeshThrows) { EXPECT_THROW(MeshOf("melt .01, egg 0 0 0 .1 .1 .1, egg 500 500 500 .1 .1 .1"), Error); }
 
-TEST(Shapes, LettersAreReadFromTheFront)
+TEST(Shapes, TextIsReadableFromFront)
 {
     const auto mesh = MeshOf("melt .02, text \"L\" 1 .1");
     const Bounds bounds = mesh->LocalBounds();
@@ -158,7 +158,7 @@ TEST(Shapes, LettersAreReadFromTheFront)
     EXPECT_NEAR(bounds.Size().z, .1f, .01f);
 }
 
-TEST(Shapes, PicturesStandUpright)
+TEST(Shapes, ImagesStandUprightOnBoxSides)
 {
     // The upper left corner of each side, seen from outside, shows the image's upper left corner.
     const auto box = MeshOf("box 2 2 2");
@@ -171,7 +171,7 @@ TEST(Shapes, PicturesStandUpright)
                 EXPECT_LT(glm::distance(box->uv[0][i], Vector2(0, 1)), .01f) << side.x << side.y << side.z;
 }
 
-TEST(Shapes, TheApesSkinFollowsItsBones)
+TEST(Shapes, ApeMeshFollowsItsBones)
 {
     const Ref<Mesh> ape = Resources::Load<Mesh>("ape");
     ASSERT_TRUE(ape);
@@ -228,7 +228,7 @@ TEST(Shapes, TheApesSkinFollowsItsBones)
     EXPECT_EQ(nearest(head + Vector3(0, .43f, 0)).tint.b, 1);
 }
 
-TEST(Shapes, SkeletonsHaveTheMusclesInTheGamesOrder)
+TEST(Shapes, ApeSkeletonKeepsMuscleOrderAndSymmetry)
 {
     const Ref<Skeleton> ape = Resources::Load<Skeleton>("ape");
     ASSERT_TRUE(ape);
@@ -244,7 +244,7 @@ TEST(Shapes, SkeletonsHaveTheMusclesInTheGamesOrder)
     EXPECT_LT(ape->bones[left.bone].restPosition.x, 0);
 }
 
-TEST(Shapes, AreEquallyRoundForBallsOnAllMachines)
+TEST(Shapes, CollisionMeshIsSameAtEveryRenderQuality)
 {
     const auto made = [](float levelOfDetail) {
         Mesh mesh;

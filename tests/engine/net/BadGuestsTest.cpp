@@ -33,18 +33,18 @@ struct BadPacket {
     int times = 1;
 };
 const BadPacket badPackets[] = {
-    {"no frame at all", {}, ConnectionError::Malformed},
-    {"half a header", {1, 0, 0x3e}, ConnectionError::Malformed},
-    {"too short", Frame(5, 25406, 4), ConnectionError::Malformed},
+    {"empty packet", {}, ConnectionError::Malformed},
+    {"incomplete header", {1, 0, 0x3e}, ConnectionError::Malformed},
+    {"payload shorter than announced", Frame(5, 25406, 4), ConnectionError::Malformed},
     {"two frames in one", Frame(1, 25406, 6), ConnectionError::Malformed},
-    {"the connection's own notification of a loss", Frame(0, 33, 0), ConnectionError::Malformed},
-    {"… and of an error", Frame(0, 34, 0), ConnectionError::Malformed},
+    {"the type that reports a disconnection locally", Frame(0, 33, 0), ConnectionError::Malformed},
+    {"the type that reports an error locally", Frame(0, 34, 0), ConnectionError::Malformed},
     {"negative type", Frame(1, -25406, 1), ConnectionError::Malformed},
-    {"longer than any frame", Frame(0xffff, 25406, 0xffff + 1), ConnectionError::Malformed},
-    {"too many", Frame(1, 25406, 1), ConnectionError::Flooded, 800},
-    {"too much", Frame(60000, 25406, 60000), ConnectionError::Flooded, 80},
+    {"longer than any valid frame", Frame(0xffff, 25406, 0xffff + 1), ConnectionError::Malformed},
+    {"too many packets", Frame(1, 25406, 1), ConnectionError::Flooded, 800},
+    {"too much data", Frame(60000, 25406, 60000), ConnectionError::Flooded, 80},
     {"unknown type", Frame(1, 25499, 1), ConnectionError::None},
-    {"a payload that ends too soon", Frame(0, 25406, 0), ConnectionError::None},
+    {"a payload that its handler cannot read", Frame(0, 25406, 0), ConnectionError::None},
 };
 }
 
@@ -57,7 +57,7 @@ struct NetworkBadGuests : testing::Test {
     {
         ASSERT_TRUE(Until([&] { return player->IsClientConnected() && television->phones.size() == 1; }));
     }
-    void ExpectTheGameGoesOn()
+    void ExpectServerStillWorks()
     {
         player->host->Send(Press, Number(1));
         const size_t before = television->presses[television->phones[0]].size();
@@ -74,7 +74,7 @@ struct NetworkBadGuests : testing::Test {
     }
     // Sends bad data, and checks that it affects nobody but its sender.
     template<class Guest>
-    void Take(Guest guest, const BadPacket& bad)
+    void ExpectOnlySenderIsAffected(Guest guest, const BadPacket& bad)
     {
         const size_t before = television->phones.size();
         ASSERT_TRUE(Until([&] {
@@ -92,7 +92,7 @@ struct NetworkBadGuests : testing::Test {
             bad.error == ConnectionError::None ? .1 : 10);
         EXPECT_EQ(connection->lastError, bad.error);
         EXPECT_EQ(guest.wasDismissed, bad.error != ConnectionError::None);
-        ExpectTheGameGoesOn();
+        ExpectServerStillWorks();
     }
     void TearDown() override
     {
@@ -102,17 +102,17 @@ struct NetworkBadGuests : testing::Test {
     }
 };
 
-TEST_F(NetworkBadGuests, BadPacketsHurtOnlyTheirSender)
+TEST_F(NetworkBadGuests, BadPacketsAffectOnlyTheirSender)
 {
     for (const BadPacket& bad : badPackets) {
         SCOPED_TRACE(bad.name);
-        Take(Guest(television->networkPort), bad);
+        ExpectOnlySenderIsAffected(Guest(television->networkPort), bad);
         if (!bad.packet.empty()) // browsers open with empty packets
-            Take(Browser::Joining(television->networkPort), bad);
+            ExpectOnlySenderIsAffected(Browser::Joining(television->networkPort), bad);
     }
 }
 
-TEST_F(NetworkBadGuests, BadDatagramsHurtNobody)
+TEST_F(NetworkBadGuests, BadDatagramsDoNotDisturbServer)
 {
     Random random(7);
     std::vector<std::vector<uint8_t>> noise;
@@ -124,12 +124,12 @@ TEST_F(NetworkBadGuests, BadDatagramsHurtNobody)
             datagram[0] = datagram[1] = 0;
     }
     SendDatagrams(television->networkPort, noise);
-    ExpectTheGameGoesOn();
+    ExpectServerStillWorks();
     SendDatagrams(television->networkPort, std::vector(200, std::vector<uint8_t>(9000))); // larger than ENet can take
-    ExpectTheGameGoesOn();
+    ExpectServerStillWorks();
 }
 
-TEST_F(NetworkBadGuests, AnnouncedPartsTakeNoRoom)
+TEST_F(NetworkBadGuests, AnnouncedFragmentsTakeNoMemory)
 {
     const auto pages = [] {
         long all = 0, own = 0;
@@ -157,20 +157,20 @@ TEST_F(NetworkBadGuests, AnnouncedPartsTakeNoRoom)
         }
         guest.SendRaw(commands);
     }
-    ExpectTheGameGoesOn();
+    ExpectServerStillWorks();
     EXPECT_LT(pages() - before, 2'500);
 }
 
-TEST_F(NetworkBadGuests, BegunConnectionsDoNotFillThePlaces)
+TEST_F(NetworkBadGuests, UnfinishedConnectionsDoNotBlockOthers)
 {
     std::vector<std::unique_ptr<Guest>> guests;
     for (int i = 0; i < 40; ++i)
         guests.push_back(std::make_unique<Guest>(television->networkPort)); // silent from now on
     Wait(.05);
-    ExpectTheGameGoesOn();
+    ExpectServerStillWorks();
 }
 
-TEST_F(NetworkBadGuests, OnlyThePageIsGivenOut)
+TEST_F(NetworkBadGuests, ServerServesOnlyFilesOfPage)
 {
     const std::pair<const char*, const char*> table[] = {
         {"/", "the page"},
@@ -197,10 +197,10 @@ TEST_F(NetworkBadGuests, OnlyThePageIsGivenOut)
     }
     const std::string packed = Browser(television->networkPort).Ask("/play.js");
     EXPECT_NE(packed.find("content-encoding: gzip"), packed.npos);
-    EXPECT_EQ(packed.size() - packed.find("\r\n\r\n") - 4, 3u << 20) << "all of it";
+    EXPECT_EQ(packed.size() - packed.find("\r\n\r\n") - 4, 3u << 20) << "the whole file must arrive";
 }
 
-TEST_F(NetworkBadGuests, OnlyThePageMayJoin)
+TEST_F(NetworkBadGuests, BrowsersCanJoinOnlyFromTelevisionsPage)
 {
     const std::string host = "127.0.0.1:" + std::to_string(television->networkPort);
     const std::string foreign = "party.example:" + std::to_string(television->networkPort);
@@ -225,31 +225,31 @@ TEST_F(NetworkBadGuests, OnlyThePageMayJoin)
         EXPECT_EQ(browser.IsConnected(), isWelcome);
         EXPECT_EQ(television->phones.size(), before + isWelcome);
     }
-    ExpectTheGameGoesOn();
+    ExpectServerStillWorks();
 }
 
-TEST_F(NetworkBadGuests, SilentConnectionsOfSomeDevicesDoNotFillThePlaces)
+TEST_F(NetworkBadGuests, SilentConnectionsOfFewDevicesDoNotBlockOthers)
 {
     static constexpr const char* devices[] = {"127.0.0.2", "127.0.0.3", "127.0.0.4", "127.0.0.5"};
     std::vector<std::unique_ptr<Guest>> silent(100);
     std::vector<Browser> browsers;
     for (size_t i = 0; i < silent.size(); ++i)
         browsers.push_back(Browser::Joining(television->networkPort, devices[i % 4]));
-    const auto keepComing = [&] {
+    const auto reconnectSilent = [&] {
         for (size_t i = 0; i < silent.size(); ++i)
             if (silent[i] ? silent[i]->Serve(), silent[i]->wasDismissed : true)
                 silent[i] = std::make_unique<Guest>(television->networkPort, devices[i % 4]);
         return false;
     };
-    Until(keepComing, 1);
+    Until(reconnectSilent, 1);
     for (int i = 0; i < 8; ++i) {
-        Ref<Phone> next = NewPhone(television, ways[i % 2]);
-        EXPECT_TRUE(Until([&] { return keepComing() || next->IsClientConnected(); }, 1)) << i;
+        Ref<Phone> next = NewPhone(television, transports[i % 2]);
+        EXPECT_TRUE(Until([&] { return reconnectSilent() || next->IsClientConnected(); }, 1)) << i;
     }
     EXPECT_TRUE(player->IsClientConnected());
 }
 
-TEST_F(NetworkBadGuests, WhoeverTakesNothingForSecondsGetsTheWholePage)
+TEST_F(NetworkBadGuests, BrowserThatStallsForSecondsGetsWholePage)
 {
     Browser slow(television->networkPort);
     slow.Say("GET /play.js HTTP/1.1\r\nHost: " + slow.Host() + "\r\nConnection: close\r\n\r\n");
@@ -261,7 +261,7 @@ TEST_F(NetworkBadGuests, WhoeverTakesNothingForSecondsGetsTheWholePage)
     EXPECT_GT(slow.received.size(), 3u << 20);
 }
 
-TEST_F(NetworkBadGuests, SilentBrowsersDoNotFillThePlaces)
+TEST_F(NetworkBadGuests, SilentBrowsersDoNotBlockOthers)
 {
     std::vector<Browser> silent, begun;
     for (int i = 0; i < 600; ++i)
@@ -271,7 +271,8 @@ TEST_F(NetworkBadGuests, SilentBrowsersDoNotFillThePlaces)
     const double start = Now();
     EXPECT_TRUE(Browser(television->networkPort).Ask("/").ends_with("the page"));
     EXPECT_LT(Now() - start, 1);
-    ExpectTheGameGoesOn();
+    ExpectServerStillWorks();
     Wait(2.5);
-    EXPECT_TRUE(Browser(television->networkPort, "127.0.0.2").Ask("/").ends_with("the page")) << "its silent ones were sent away";
+    EXPECT_TRUE(Browser(television->networkPort, "127.0.0.2").Ask("/").ends_with("the page"))
+        << "the device's silent connections must have been closed";
 }

@@ -66,7 +66,7 @@ private:
 }
 
 // One datagram in twenty gets lost, and twice there is no Wi-Fi for 1.5 s.
-TEST(NetworkBadLine, PressesComeInOrderAndSoon)
+TEST(NetworkBadLine, PressesArriveInOrderAndSoonDespiteLosses)
 {
     const double start = Now();
     const auto lineIsBack = [start](double time, double onItsWay = 0) { // when a press of this time can arrive
@@ -101,7 +101,7 @@ TEST(NetworkBadLine, PressesComeInOrderAndSoon)
 }
 
 // Only the phone's first datagram arrives for 3 s. The phone must not trust a connection that the television has given up.
-TEST(NetworkBadLine, WhoeverGetsAnAnswerGetsIn)
+TEST(NetworkBadLine, AcceptedPhoneGetsInAfterSecondsOfLostDatagrams)
 {
     const double start = Now();
     Ref<Television> television = NewTelevision();
@@ -116,7 +116,7 @@ TEST(NetworkBadLine, WhoeverGetsAnAnswerGetsIn)
 }
 
 // Four phones keep pressing while the television loads for 6 s, and one in a browser waits. A phone that vanishes silently is disconnected.
-TEST(NetworkBadLine, LoadingCostsNobodyTheConnection)
+TEST(NetworkBadLine, PhonesStayConnectedWhileTelevisionLoads)
 {
     const Page page;
     Ref<Television> television = NewTelevision();
@@ -144,7 +144,7 @@ TEST(NetworkBadLine, LoadingCostsNobodyTheConnection)
         });
     Guest vanished(television->networkPort);
     Browser vanishedToo = Browser::Joining(television->networkPort);
-    Ref<Phone> waiting = NewPhone(television, ways[1]);
+    Ref<Phone> waiting = NewPhone(television, transports[1]);
     ASSERT_TRUE(Until([&] {
         vanished.Serve();
         return television->phones.size() == 7 && waiting->IsClientConnected();
@@ -152,7 +152,7 @@ TEST(NetworkBadLine, LoadingCostsNobodyTheConnection)
 
     Sleep(6);
     Wait(.1);
-    EXPECT_EQ(television->calls.size(), 7u) << "somebody was lost";
+    EXPECT_EQ(television->calls.size(), 7u) << "a phone lost its connection while the television loaded";
     EXPECT_TRUE(Until([&] { return television->calls.size() == 9; }, 3));
     isOver = true;
     for (std::thread& phone : phones)

@@ -79,7 +79,7 @@ const std::vector<GoldenFrame> goldenFrames{
 };
 }
 
-TEST(NetworkMessages, GoldenFrames)
+TEST(NetworkMessages, MessagesMatchSampleBytes)
 {
     for (const GoldenFrame& golden : goldenFrames) {
         SCOPED_TRACE(golden.name);
@@ -97,7 +97,7 @@ TEST(NetworkMessages, GoldenFrames)
     }
 }
 
-TEST(NetworkMessages, PackedNumbers)
+TEST(NetworkMessages, NumbersArePackedIntoExpectedBytes)
 {
     const std::pair<int64_t, std::vector<uint8_t>> table[] = {
         {240, {240}},
@@ -123,7 +123,7 @@ TEST(NetworkMessages, PackedNumbers)
     }
 }
 
-TEST(NetworkMessages, WhatMakesNoSenseThrows)
+TEST(NetworkMessages, MalformedMessagesThrow)
 {
     const std::pair<std::vector<uint8_t>, void (*)(NetworkReader&)> table[] = {
         {{0xf1, 16}, [](NetworkReader& r) { r.Byte(); }},               // 256

@@ -53,7 +53,7 @@ struct Television : NetworkManager {
     std::function<void(ConnectionPtr)> whenMade, whenLost;
     std::function<void(ConnectionPtr, int32_t)> whenPressed;
 
-    int Place(const ConnectionPtr& phone) const { return std::find(phones.begin(), phones.end(), phone) - phones.begin() + 1; }
+    int NumberOf(const ConnectionPtr& phone) const { return std::find(phones.begin(), phones.end(), phone) - phones.begin() + 1; }
 
     void OnServerConnect(ConnectionPtr phone) override
     {
@@ -72,7 +72,7 @@ struct Television : NetworkManager {
     }
     void OnServerDisconnect(ConnectionPtr phone) override
     {
-        calls.push_back("lost " + std::to_string(Place(phone)));
+        calls.push_back("lost " + std::to_string(NumberOf(phone)));
         if (whenLost)
             whenLost(phone);
     }
@@ -96,15 +96,18 @@ inline Ref<Television> NewTelevision()
 }
 
 // Addresses by which a phone can join: as a program, and as a browser. The second one needs a Page.
-inline constexpr const char* ways[] = {"127.0.0.1", "ws://127.0.0.1"};
+inline constexpr const char* transports[] = {"127.0.0.1", "ws://127.0.0.1"};
 
-inline Ref<Phone> NewPhone(int port, const char* way = ways[0])
+inline Ref<Phone> NewPhone(int port, const char* transport = transports[0])
 {
     Ref<Phone> phone = New<SceneObject>("Phone")->Add<Phone>();
-    phone->networkAddress = way;
+    phone->networkAddress = transport;
     phone->networkPort = port;
     phone->host = phone->StartClient();
     return phone;
 }
-inline Ref<Phone> NewPhone(const Ref<Television>& television, const char* way = ways[0]) { return NewPhone(television->networkPort, way); }
+inline Ref<Phone> NewPhone(const Ref<Television>& television, const char* transport = transports[0])
+{
+    return NewPhone(television->networkPort, transport);
+}
 }

@@ -9,37 +9,37 @@ using Calls = std::vector<std::string>;
 
 namespace {
 // Who closes the connection, and which calls both sides get.
-struct Farewell {
+struct Disconnection {
     const char* name;
     std::function<void(Television&, Phone&)> end;
     Calls phone;
     ConnectionError error = ConnectionError::Closed; // as the host sees it
 };
 
-const Farewell farewells[] = {
-    {"host", [](Television& t, Phone&) { t.phones[0]->Disconnect(); }, {"made", "lost"}},
-    {"phone", [](Television&, Phone& p) { p.StopClient(); }, {"made"}},
-    {"phone, for good", [](Television&, Phone& p) { p.StopClient(true); }, {"made"}, ConnectionError::Left},
-    {"phone's connection", [](Television&, Phone& p) { p.host->Disconnect(); }, {"made"}},
-    {"both at once",
+const Disconnection disconnections[] = {
+    {"host disconnects", [](Television& t, Phone&) { t.phones[0]->Disconnect(); }, {"made", "lost"}},
+    {"phone stops its client", [](Television&, Phone& p) { p.StopClient(); }, {"made"}},
+    {"phone leaves for good", [](Television&, Phone& p) { p.StopClient(true); }, {"made"}, ConnectionError::Left},
+    {"phone disconnects", [](Television&, Phone& p) { p.host->Disconnect(); }, {"made"}},
+    {"both disconnect at once",
      [](Television& t, Phone& p) {
          t.phones[0]->Disconnect();
          p.host->Disconnect();
      },
      {"made"}},
-    {"host's handler",
+    {"host disconnects in a handler",
      [](Television& t, Phone& p) {
          t.whenPressed = [&t](ConnectionPtr phone, int32_t) {
              phone->Disconnect();
              EXPECT_FALSE(phone->IsConnected());
-             EXPECT_EQ(t.calls, Calls{"made 1"}) << "the loss comes with the next call";
+             EXPECT_EQ(t.calls, Calls{"made 1"}) << "the loss must be reported by the next Deliver, not immediately";
          };
          p.host->Send(Press, Number(1));
          p.host->Send(Press, Number(2));
      },
      {"made", "lost"}},
     {"server stops", [](Television& t, Phone&) { t.StopServer(); }, {"made", "lost"}},
-    {"server starts again within a handler",
+    {"server restarts in a handler",
      [](Television& t, Phone& p) {
          t.whenPressed = [&t](ConnectionPtr, int32_t) {
              t.StopServer();
@@ -49,7 +49,7 @@ const Farewell farewells[] = {
          p.host->Send(Press, Number(2));
      },
      {"made", "lost"}},
-    {"phone's handler leaves",
+    {"phone leaves in a handler",
      [](Television& t, Phone& p) {
          p.host->SetHandler(Press, [&p](ReceivedMessage&) {
              p.calls.push_back("message");
@@ -59,7 +59,7 @@ const Farewell farewells[] = {
          t.phones[0]->Send(Press, Number(2));
      },
      {"made", "message"}},
-    {"phone listens to the notification",
+    {"phone handles the disconnect message",
      [](Television& t, Phone& p) {
          p.host->SetHandler(Connection::Disconnected, [&p](ReceivedMessage& m) {
              EXPECT_FALSE(m.connection.IsConnected());
@@ -68,7 +68,7 @@ const Farewell farewells[] = {
          t.phones[0]->Disconnect();
      },
      {"made", "notified"}},
-    {"full queue",
+    {"host's send queue is full",
      [](Television& t, Phone&) {
          t.connectionConfig.maxSentQueue = 20;
          for (int i = 0; i < 100000 && t.phones[0]->IsConnected(); ++i) // faster than anybody can acknowledge
@@ -84,23 +84,24 @@ const Farewell farewells[] = {
 struct NetworkPartyBy : testing::TestWithParam<const char*> {
     Page page;
 };
-INSTANTIATE_TEST_SUITE_P(Ways, NetworkPartyBy, testing::ValuesIn(ways), [](auto& way) { return way.index ? "Browser" : "Program"; });
+INSTANTIATE_TEST_SUITE_P(Ways, NetworkPartyBy, testing::ValuesIn(transports),
+                         [](auto& transport) { return transport.index ? "Browser" : "Program"; });
 
-TEST_P(NetworkPartyBy, LossesAreToldOnce)
+TEST_P(NetworkPartyBy, LostConnectionIsReportedOnce)
 {
-    for (const Farewell& farewell : farewells) {
-        SCOPED_TRACE(farewell.name);
+    for (const Disconnection& disconnection : disconnections) {
+        SCOPED_TRACE(disconnection.name);
         Ref<Television> television = NewTelevision();
         Ref<Phone> phone = NewPhone(television, GetParam());
         ASSERT_TRUE(Until([&] { return phone->IsClientConnected() && television->phones.size() == 1; }));
 
-        farewell.end(*television, *phone);
-        Until([&] { return television->calls.size() == 2 && phone->calls == farewell.phone; });
+        disconnection.end(*television, *phone);
+        Until([&] { return television->calls.size() == 2 && phone->calls == disconnection.phone; });
         Wait(.05);
         EXPECT_EQ(television->calls, (Calls{"made 1", "lost 1"}));
-        EXPECT_EQ(phone->calls, farewell.phone);
-        EXPECT_EQ(television->phones[0]->lastError, farewell.error);
-        EXPECT_LE(television->presses[television->phones[0]].size(), 1u) << "a closed connection delivers nothing";
+        EXPECT_EQ(phone->calls, disconnection.phone);
+        EXPECT_EQ(television->phones[0]->lastError, disconnection.error);
+        EXPECT_LE(television->presses[television->phones[0]].size(), 1u) << "a closed connection must deliver nothing more";
         EXPECT_FALSE(phone->IsClientConnected());
 
         // The same phone comes back, to a server that may have stopped on the same port.
@@ -114,7 +115,7 @@ TEST_P(NetworkPartyBy, LossesAreToldOnce)
     }
 }
 
-TEST_P(NetworkPartyBy, WhatWasSentBeforeAGoodbyeArrives)
+TEST_P(NetworkPartyBy, MessagesSentBeforeDisconnectArrive)
 {
     Ref<Television> television = NewTelevision();
     Ref<Phone> phone = NewPhone(television, GetParam());
@@ -132,7 +133,7 @@ TEST_P(NetworkPartyBy, WhatWasSentBeforeAGoodbyeArrives)
     Frame::Run();
 }
 
-TEST(NetworkParty, ATakenPortIsAFailure)
+TEST(NetworkParty, ServerDoesNotStartOnTakenPortOrForeignAddress)
 {
     Ref<Television> television = NewTelevision();
     Ref<Television> second = New<SceneObject>("Second")->Add<Television>();
@@ -149,7 +150,7 @@ TEST(NetworkParty, ATakenPortIsAFailure)
     Frame::Run();
 }
 
-TEST_P(NetworkPartyBy, MessagesThatCannotBeWrittenAreNotSent)
+TEST_P(NetworkPartyBy, TooLongMessagesAreNotSent)
 {
     Ref<Television> television = NewTelevision();
     Ref<Phone> phone = NewPhone(television, GetParam());
@@ -209,7 +210,7 @@ TEST(NetworkParty, PhonesFindTheTelevision)
 }
 
 // Phone clients written by others depend on every byte, over either transport.
-TEST(NetworkParty, FramesAreTheSameByBothWays)
+TEST(NetworkParty, MessagesHaveSameBytesOverBothTransports)
 {
     struct Vibration : NetworkMessage {
         void Serialize(NetworkWriter& writer) const override
@@ -251,7 +252,7 @@ TEST(NetworkParty, FramesAreTheSameByBothWays)
 }
 
 // The page is built while the television runs, and built again for the next television.
-TEST(NetworkParty, ThePageIsGivenOutOnceItIsWhole)
+TEST(NetworkParty, PageIsServedOnlyOnceItIsComplete)
 {
     Page page;
     page.Write("page.making", "37");
@@ -277,7 +278,7 @@ TEST(NetworkParty, ThePageIsGivenOutOnceItIsWhole)
 
     page.Write("page.making", "0");
     page.Write("page/index.html.gz", "the page of another game");
-    EXPECT_TRUE(get("/").ends_with("the page")) << "phones must get what fits this television";
+    EXPECT_TRUE(get("/").ends_with("the page")) << "phones must get the page that fits this television";
     EXPECT_FALSE(television->UpdateAddress());
     Destroy(television->object);
     Frame::Run();

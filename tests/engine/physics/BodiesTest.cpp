@@ -4,7 +4,7 @@ using namespace engine;
 
 using Bodies = PhysicsTest;
 
-TEST_F(Bodies, FreedInOneLineAndPushedInTheNext)
+TEST_F(Bodies, BodyTakesForcesRightAfterItStopsBeingKinematic)
 {
     auto ball = Ball("Ball", {0, 5, 0});
     ball->kinematic = true;
@@ -30,7 +30,7 @@ TEST_F(Bodies, FreedInOneLineAndPushedInTheNext)
     EXPECT_NEAR(ball->Velocity().y, 1, 1e-4f);
 }
 
-TEST_F(Bodies, SleepFromTheStart)
+TEST_F(Bodies, BodyAsleepFromCreationSleepsUntilHit)
 {
     struct Sleepy : Component {
         void OnCreate() override { object->Get<RigidBody>()->Sleep(); } // before the body itself wakes
@@ -48,7 +48,7 @@ TEST_F(Bodies, SleepFromTheStart)
     EXPECT_LT(body->Position().y, 8);
 }
 
-TEST_F(Bodies, DragTakesItsShareAndFrozenAxesStandStill)
+TEST_F(Bodies, DragSlowsBodiesAndFrozenAxesStayStill)
 {
     for (float drag : {.5f, 10.f, 100.f}) {
         auto ball = Ball("Ball", {0, drag, 0});
@@ -63,7 +63,7 @@ TEST_F(Bodies, DragTakesItsShareAndFrozenAxesStandStill)
     }
 }
 
-TEST_F(Bodies, WhatIsPlacedHasNoSpeedAndWhatIsMovedPushes)
+TEST_F(Bodies, MovingKinematicBodyPushesButTeleportedOneDoesNot)
 {
     auto arm = Box("Arm", {0, 0, 0}, {1, 1, 1})->object->Add<RigidBody>();
     arm->kinematic = true;
@@ -82,7 +82,7 @@ TEST_F(Bodies, WhatIsPlacedHasNoSpeedAndWhatIsMovedPushes)
     EXPECT_GT(ball->Velocity().x, 5.9f);
 }
 
-TEST_F(Bodies, WhatIsNotFiniteIsRefusedAndLoggedOnce)
+TEST_F(Bodies, NonFiniteValuesAreIgnoredAndLoggedOnce)
 {
     auto ball = Ball("Ball", {0, 5, 0});
     const float none = std::numeric_limits<float>::quiet_NaN();
@@ -98,7 +98,7 @@ TEST_F(Bodies, WhatIsNotFiniteIsRefusedAndLoggedOnce)
 }
 
 // Two players carry a shield. It rotates around one of them while the other pushes.
-TEST_F(Bodies, ShieldsTurnAboutTheirPartnerAndTakeCapsulesIn)
+TEST_F(Bodies, ShieldRotatesAroundPlayerAndAdoptsColliders)
 {
     Box("Floor", {0, -.5f, 0}, {40, 1, 40});
     auto shield = At("Shield", {0, 0, 0})->Add<RigidBody>();
@@ -128,7 +128,7 @@ TEST_F(Bodies, ShieldsTurnAboutTheirPartnerAndTakeCapsulesIn)
     EXPECT_NEAR(shield->Position().y, -.05f, .01f); // the shield rests on its players
 }
 
-TEST_F(Bodies, AMeshThatFallsLiesOnItsHull)
+TEST_F(Bodies, FallingMeshCollidesAsItsConvexHull)
 {
     Box("Floor", {0, -.5f, 0}, {20, 1, 20});
     const auto table = Make<Mesh>(); // a table top on four legs that are only lines
@@ -143,7 +143,7 @@ TEST_F(Bodies, AMeshThatFallsLiesOnItsHull)
     EXPECT_NEAR(ball->transform().Position().y, 1.2f, .03f);
 }
 
-TEST_F(Bodies, SimulatedParentsDragNoSimulatedChildren)
+TEST_F(Bodies, SimulatedChildIsNotMovedByItsParent)
 {
     auto parent = Ball("Parent", {0, 0, 0}), child = Ball("Child", {5, 0, 0});
     child->transform().SetParent(parent->transform());
@@ -157,7 +157,7 @@ TEST_F(Bodies, SimulatedParentsDragNoSimulatedChildren)
     EXPECT_TRUE(Physics::CollidersInSphere({5, 0, 0}, 1).empty());
 }
 
-TEST_F(Bodies, SurviveTheirSceneWithGravityAsUsual)
+TEST_F(Bodies, SceneChangeRestoresGravityForSurvivingBodies)
 {
     auto floor = Box("Floor", {0, -.5f, 0}, {9, 1, 9});
     auto ball = Ball("Ball", {0, 4, 0}), hanging = Ball("Hanging", {3, 4, 0});

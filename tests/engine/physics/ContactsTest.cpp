@@ -45,7 +45,7 @@ struct Contacts : PhysicsTest {
     }
 };
 
-TEST_F(Contacts, LandingOnAPlatformTellsBothSidesAndEndsOnce)
+TEST_F(Contacts, BothObjectsGetContactStartAndEndOnce)
 {
     Listens(Box("Floor", {0, -.5f, 0}, {4, 1, 4}));
     auto ball = Listens(Ball("Ball", {0, .6f, 0}));
@@ -60,7 +60,7 @@ TEST_F(Contacts, LandingOnAPlatformTellsBothSidesAndEndsOnce)
     EXPECT_EQ(Heard(), "Floor-Ball Ball-Floor ");
 }
 
-TEST_F(Contacts, WhatATriggerHasTouchedMayTakeIt)
+TEST_F(Contacts, TriggerReparentedInHandlerFollowsNewBody)
 {
     const auto holder = Ball("Holder", {0, 5, 0}), other = Ball("Other", {0, 3, 0});
     const auto hand = At("Hand", {0, 3, 0});
@@ -73,7 +73,7 @@ TEST_F(Contacts, WhatATriggerHasTouchedMayTakeIt)
     EXPECT_EQ(item->transform().Position(), other->Position());
 }
 
-TEST_F(Contacts, ATriggerFeelsABoxFromItsFirstEdgeToItsLast)
+TEST_F(Contacts, RotatingTriggerReportsBoxExactlyOnce)
 {
     Box("Post", {0, 0, -3}, Vector3(1))->object->Add<RigidBody>()->kinematic = true;
     const auto door = Zone("Door", Vector3(0), {4, 1, .2f});
@@ -85,7 +85,7 @@ TEST_F(Contacts, ATriggerFeelsABoxFromItsFirstEdgeToItsLast)
     EXPECT_EQ(Heard(), "Door+(Post) Door-(Post) ");
 }
 
-TEST_F(Contacts, TriggersFeelTriggersKinematicAndSleepingBodies)
+TEST_F(Contacts, TriggerDetectsTriggersKinematicAndSleepingBodies)
 {
     Box("Floor", {0, -.5f, 0}, {20, 1, 20});
     auto sleeper = Ball("Sleeper", {0, .5f, 0});
@@ -120,7 +120,7 @@ TEST_F(Contacts, TriggersFeelTriggersKinematicAndSleepingBodies)
     EXPECT_EQ(Listener::stays, 2 * 10);
 }
 
-TEST_F(Contacts, AnIgnoredPairEndsAndFallsThrough)
+TEST_F(Contacts, IgnoredPairEndsContactAndFallsThrough)
 {
     auto floor = Listens(Box("Floor", {0, -.5f, 0}, {4, 1, 4}));
     auto ball = Ball("Ball", {0, .5f, 0});
@@ -138,7 +138,7 @@ TEST_F(Contacts, AnIgnoredPairEndsAndFallsThrough)
     EXPECT_EQ(Heard(), "Floor+Ball ");
 }
 
-TEST_F(Contacts, PartsOfABodyAreToldApart)
+TEST_F(Contacts, ContactsAreReportedForEachColliderOfBody)
 {
     auto floor = Listens(Box("Floor", {0, -.5f, 0}, {8, 1, 8}));
     auto body = Listens(At("Shield", {0, .5f, 0})->Add<RigidBody>());
@@ -160,7 +160,7 @@ TEST_F(Contacts, PartsOfABodyAreToldApart)
     EXPECT_LT(body->Position().y, .45f);
 }
 
-TEST_F(Contacts, WhoSwitchesOffWhatTheNextCallIsAboutEndsIt)
+TEST_F(Contacts, TriggerDeactivatedInHandlerReportsNothingMore)
 {
     auto banana = Zone("Banana", {0, 0, 0}, {1, 1, 1});
     banana->object->Get<Listener>()->then = [=] { banana->object->SetActive(false); };
@@ -170,7 +170,7 @@ TEST_F(Contacts, WhoSwitchesOffWhatTheNextCallIsAboutEndsIt)
     EXPECT_EQ(Heard(), "Banana+(Limb) ");
 }
 
-TEST_F(Contacts, ExitsComeBeforeEntersBeforeStays)
+TEST_F(Contacts, TriggerExitsAreReportedBeforeEnters)
 {
     Zone("Sensor", {0, 0, 0}, {2, 2, 2});
     auto staying = Ball("Staying", {0, 0, 0}, .1f), going = Ball("Going", {0, .5f, 0}, .1f), coming = Ball("Coming", {0, 5, 0}, .1f);
@@ -186,7 +186,7 @@ TEST_F(Contacts, ExitsComeBeforeEntersBeforeStays)
     EXPECT_EQ(Listener::stays, 0);
 }
 
-TEST_F(Contacts, ContactsSaySpeedNormalAndImpulse)
+TEST_F(Contacts, ContactsReportSpeedNormalAndImpulse)
 {
     struct Measure : Component {
         Vector3 speed, normal, impulse;
@@ -215,7 +215,7 @@ TEST_F(Contacts, ContactsSaySpeedNormalAndImpulse)
     EXPECT_EQ(wall->other, ball->object);
 }
 
-TEST_F(Contacts, WhatAHandlerMovesOrTurnsStaysSo)
+TEST_F(Contacts, PoseSetInContactHandlerIsKept)
 {
     Box("Floor", {0, -.5f, 0}, {4, 1, 4});
     auto ball = Listens(Ball("Ball", {0, 3, 0}));

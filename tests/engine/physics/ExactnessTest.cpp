@@ -3,7 +3,7 @@
 using namespace engine;
 
 namespace {
-struct Bounced : Component {
+struct BounceRecorder : Component {
     int starts = 0;
     float arrived = 0;
     void OnContactStart(const Contact& contact) override
@@ -30,12 +30,12 @@ Ref<Mesh> FlatMesh(uint32_t tiles)
 
 using Exactness = PhysicsTest;
 
-TEST_F(Exactness, BallsComeBackWithTheirSpeedAndOneEvent)
+TEST_F(Exactness, BallsBounceWithFullSpeedAndOneContact)
 {
     Box("Floor", {0, -.5f, 0}, {1000, 1, 20});
-    std::vector<Ref<Bounced>> balls;
+    std::vector<Ref<BounceRecorder>> balls;
     for (int i = 0; i < 100; ++i)
-        balls.push_back(Ball("Ball", {i * 2 - 100, 1 + i * .0713f, 0}, .3f, 1)->object->Add<Bounced>());
+        balls.push_back(Ball("Ball", {i * 2 - 100, 1 + i * .0713f, 0}, .3f, 1)->object->Add<BounceRecorder>());
     std::vector<float> back(100);
     for (int frame = 0; frame < 100; ++frame) {
         Run();
@@ -51,7 +51,7 @@ TEST_F(Exactness, BallsComeBackWithTheirSpeedAndOneEvent)
     }
 }
 
-TEST_F(Exactness, WhatSlidesNeverHops)
+TEST_F(Exactness, SlidingBodyNeverHopsAtTileEdges)
 {
     for (int i = 0; i < 60; ++i)
         for (int j = 0; j < 3; ++j)
@@ -79,7 +79,7 @@ TEST_F(Exactness, WhatSlidesNeverHops)
     }
 }
 
-TEST_F(Exactness, NothingFastFallsThrough)
+TEST_F(Exactness, FastBodiesDoNotFallThroughThinFloor)
 {
     Box("Floor", {0, -.05f, 0}, {100, .1f, 100});
     std::vector<Ref<RigidBody>> bodies;

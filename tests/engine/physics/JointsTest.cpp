@@ -10,7 +10,7 @@ static Vector3 AnglesOf(Ref<RigidBody> body)
     return {DeltaAngle(0, angles.x), DeltaAngle(0, angles.y), DeltaAngle(0, angles.z)};
 }
 
-TEST_F(Joints, EachTurnStopsAtItsOwnLimits)
+TEST_F(Joints, JointRotationStopsAtLimitsOfEachAxis)
 {
     auto parent = Ball("Parent", {0, 0, 0}, .1f);
     parent->kinematic = true;
@@ -42,7 +42,7 @@ TEST_F(Joints, EachTurnStopsAtItsOwnLimits)
 }
 
 // An ape hangs by its hand on a grip without a body, until the grip lets go.
-TEST_F(Joints, AGripPullsHoldsAndLetsGo)
+TEST_F(Joints, JointPullsBodyInHoldsAndReleasesIt)
 {
     auto grip = At("Grip", {0, 10, 0});
     auto joint = grip->Add<Joint>();
@@ -68,7 +68,7 @@ TEST_F(Joints, AGripPullsHoldsAndLetsGo)
     EXPECT_LT(ape->Position().y, 7);
 }
 
-TEST_F(Joints, HoldOnlyWhileActiveAndDoNotCollide)
+TEST_F(Joints, JointHoldsOnlyWhileActiveAndPreventsCollision)
 {
     auto post = Box("Post", {0, 0, 0}, {1, 1, 1})->object->Add<RigidBody>();
     post->kinematic = true;

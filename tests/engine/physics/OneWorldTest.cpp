@@ -26,17 +26,17 @@ struct KeepsDepthAndHeading : Component {
 
 struct OneWorld : PhysicsTest, testing::WithParamInterface<FrameLength> {
     // Least and most speed seen along x, as a share of the mean.
-    void ExpectEvenSpeed(Ref<Transform> who, float speed, float tolerance = .02f)
+    void ExpectEvenSpeed(Ref<Transform> object, float speed, float tolerance = .02f)
     {
         const auto [name, length, scale] = GetParam();
         Time::scale = scale;
         Run(std::ceil(1 / (length * scale)), length);
-        float least = 1e9, most = 0, last = who->Position().x;
+        float least = 1e9, most = 0, last = object->Position().x;
         double time = Time::game;
         for (int i = 0; i < 200; ++i) {
             Run(1, length);
-            const float seen = (who->Position().x - last) / (Time::game - time);
-            last = who->Position().x;
+            const float seen = (object->Position().x - last) / (Time::game - time);
+            last = object->Position().x;
             time = Time::game;
             least = std::min(least, seen);
             most = std::max(most, seen);
@@ -50,7 +50,7 @@ INSTANTIATE_TEST_SUITE_P(AtAnyRate, OneWorld,
                                          FrameLength{"144 Hz", 1 / 144., 1}, FrameLength{"slow motion", 1 / 60., .4f}),
                          [](const auto& info) { return CaseName(info.param.name); });
 
-TEST_P(OneWorld, DepthAndHeadingWrittenEachFrame)
+TEST_P(OneWorld, BodyMovesEvenlyWhileDepthAndHeadingAreSet)
 {
     auto ball = Ball("Ball", {0, 0, 0});
     ball->usesGravity = false;
@@ -60,7 +60,7 @@ TEST_P(OneWorld, DepthAndHeadingWrittenEachFrame)
     EXPECT_NEAR(ball->Position().z, 0, .02f);
 }
 
-TEST_P(OneWorld, UnderAMovedParent)
+TEST_P(OneWorld, BodyBelowMovingParentMovesEvenly)
 {
     auto parent = At("Parent", {0, 0, 0});
     parent->Add<Glides>()->speed = {3, 0, 0};
@@ -71,7 +71,7 @@ TEST_P(OneWorld, UnderAMovedParent)
     ExpectEvenSpeed(ball->transform(), 5);
 }
 
-TEST_P(OneWorld, StandingOnAPlatform)
+TEST_P(OneWorld, BodyOnMovingPlatformMovesEvenly)
 {
     auto platform = At("Platform", {0, -.5f, 0})->Add<RigidBody>();
     platform->kinematic = true;
@@ -83,7 +83,7 @@ TEST_P(OneWorld, StandingOnAPlatform)
     ExpectEvenSpeed(ball->transform(), 2);
 }
 
-TEST_P(OneWorld, KinematicChildOfASimulatedParent)
+TEST_P(OneWorld, KinematicChildOfSimulatedParentMovesEvenly)
 {
     auto parent = Ball("Parent", {0, 0, 0});
     parent->usesGravity = false;
@@ -96,7 +96,7 @@ TEST_P(OneWorld, KinematicChildOfASimulatedParent)
 
 using OneWorldTest = PhysicsTest;
 
-TEST_F(OneWorldTest, WhatGetsBetweenAShieldAndItsRidersThrowsNeither)
+TEST_F(OneWorldTest, BallBetweenShieldAndRidersDoesNotThrowShield)
 {
     auto shield = Box("Shield", {0, 0, 0}, {3, 1, .2f})->object->Add<RigidBody>();
     shield->usesGravity = false;
@@ -115,5 +115,5 @@ TEST_F(OneWorldTest, WhatGetsBetweenAShieldAndItsRidersThrowsNeither)
         fastest = std::max(fastest, glm::length(shield->Velocity()));
     }
     EXPECT_LT(fastest, .1f);
-    EXPECT_LT(glm::length(shield->Position()), 4) << "it may creep";
+    EXPECT_LT(glm::length(shield->Position()), 4) << "creeping is allowed";
 }

@@ -7,7 +7,7 @@ struct Pin : PhysicsTest {
     Ref<RigidBody> capsule;
     Ref<HingeJoint> hinge;
 
-    void Land(float tilt, float strength, Ref<Transform> ground = {})
+    void PinCapsule(float tilt, float strength, Ref<Transform> ground = {})
     {
         capsule = At("Capsule", {0, 0, 0})->Add<RigidBody>();
         capsule->mass = 16;
@@ -28,10 +28,10 @@ struct Pin : PhysicsTest {
     float Tilt() const { return DeltaAngle(0, capsule->transform().EulerAngles().z); }
 };
 
-TEST_F(Pin, TurnsEveryLandingUpright)
+TEST_F(Pin, HingeTurnsCapsuleUprightFromAnyTilt)
 {
     for (float tilt = -170; tilt <= 170; tilt += 20) {
-        Land(tilt, 9000);
+        PinCapsule(tilt, 9000);
         EXPECT_NEAR(hinge->Angle(), 0, .01f);
         Run(2);
         EXPECT_GT(hinge->Angle() * tilt, 0) << tilt; // the capsule rotates by minus the hinge's angle
@@ -45,9 +45,9 @@ TEST_F(Pin, TurnsEveryLandingUpright)
     }
 }
 
-TEST_F(Pin, SwaysWhenSoftAndStandsRigidWhenStrong)
+TEST_F(Pin, CapsuleSwaysOnWeakSpringAndStandsOnStrongOne)
 {
-    Land(0, 170 * 1.4f);
+    PinCapsule(0, 170 * 1.4f);
     capsule->AddForce({10, 0, 0}, ForceMode::Impulse, Space::Local);
     std::vector<int> passes; // frames in which the capsule passes the upright position
     float widest = 0, last = 0;
@@ -71,10 +71,10 @@ TEST_F(Pin, SwaysWhenSoftAndStandsRigidWhenStrong)
     }
 }
 
-TEST_F(Pin, GoesWithMovingGround)
+TEST_F(Pin, CapsuleFollowsMovingGround)
 {
     auto ground = At("Ground", {0, 0, 0});
-    Land(0, 9000, ground->transform());
+    PinCapsule(0, 9000, ground->transform());
     for (double length : {1 / 60., 1 / 144., 1 / 50.})
         for (int frame = 0; frame < 60; ++frame) {
             ground->transform().SetPosition(ground->transform().Position() + Vector3(2, 1, 0) * length);

@@ -5,7 +5,7 @@ using namespace engine;
 using Queries = PhysicsTest;
 
 // Casts at every shape from every side, near and far. Each hit must be where small steps along the line find the surface.
-TEST_F(Queries, RaysAndBallsMeetSurfacesAtAnyLength)
+TEST_F(Queries, RayAndSphereCastsHitSurfacesAtAnyDistance)
 {
     Random random(3);
     auto mesh = PhysicsTest::Make<Mesh>();
@@ -53,7 +53,7 @@ TEST_F(Queries, RaysAndBallsMeetSurfacesAtAnyLength)
     }
 }
 
-TEST_F(Queries, StartsInsideAndBehindMeshesHitNothing)
+TEST_F(Queries, CastsFromInsideOrBehindSurfacesHitNothing)
 {
     RayHit hit;
     auto box = Box("Box", {0, 0, 0}, {2, 2, 2});
@@ -80,7 +80,7 @@ TEST_F(Queries, StartsInsideAndBehindMeshesHitNothing)
     EXPECT_FALSE(Physics::CastRay({-1, -5, 2}, Up, hit));
 }
 
-TEST_F(Queries, SeeWhatTheSameCallWrote)
+TEST_F(Queries, QueriesSeeChangesOfSameFrame)
 {
     RayHit hit;
     auto parent = At("Parent", {0, 0, 0});
@@ -105,7 +105,7 @@ TEST_F(Queries, SeeWhatTheSameCallWrote)
     EXPECT_EQ(Physics::CollidersInSphere({-50, 30, 0}, .1f).size(), 1);
 }
 
-TEST_F(Queries, AllHitsComeNearestFirstAndBuffersFillOnlySoFar)
+TEST_F(Queries, HitsAreSortedByDistanceAndLimitedByBuffer)
 {
     for (int i = 0; i < 9; ++i)
         Box("Box", {(i * 4) % 9, 0, 0}, {.5f, 1, 1});

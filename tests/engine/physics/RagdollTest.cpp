@@ -41,7 +41,7 @@ struct Ape {
         player = top;
     }
 
-    void Weigh(float muscle, float pin)
+    void SetWeights(float muscle, float pin)
     {
         for (auto group : {RagdollMuscleGroup::Hips, RagdollMuscleGroup::Spine, RagdollMuscleGroup::Head, RagdollMuscleGroup::Arm,
                            RagdollMuscleGroup::Hand, RagdollMuscleGroup::Leg, RagdollMuscleGroup::Foot})
@@ -60,7 +60,7 @@ struct Ape {
         rig->SetMode(RagdollRigMode::Active);
         capsule->kinematic = true;
         capsule->object->Get<CapsuleCollider>()->SetEnabled(false);
-        Weigh(.25f, 0);
+        SetWeights(.25f, 0);
         animator->SetTrigger("Flying");
         rig->AddImpulse(RagdollMuscleGroup::Spine, impulse);
     }
@@ -70,21 +70,21 @@ struct Ape {
         capsule->transform().SetPosition({pelvis.x, .01f, pelvis.z});
         capsule->kinematic = false;
         capsule->object->Get<CapsuleCollider>()->SetEnabled(true);
-        Weigh(1, 1);
+        SetWeights(1, 1);
         rig->SetMode(RagdollRigMode::Kinematic);
         animator->SetTrigger("Landing");
     }
 
     // The largest gap at any joint, relative to the gaps when the joints began to hold.
     std::vector<Vector3> joined;
-    void NoteJoints()
+    void RememberJoints()
     {
         joined.clear();
         for (const Muscle& muscle : rig->muscles)
             if (auto above = muscle.joint->Get<Joint>()->connectedBody)
                 joined.push_back(glm::conjugate(above->Rotation()) * (muscle.body->Position() - above->Position()));
     }
-    float Open() const
+    float WidestGap() const
     {
         float widest = 0;
         size_t next = 0;
@@ -99,7 +99,7 @@ struct Ape {
 
 struct Ragdoll : PhysicsTest {
     // Combines every number of every body into one.
-    static uint64_t Bits(std::span<const Ape> apes, uint64_t bits)
+    static uint64_t Hash(std::span<const Ape> apes, uint64_t hash)
     {
         for (const Ape& ape : apes)
             for (const Muscle& muscle : ape.rig->muscles) {
@@ -107,13 +107,13 @@ struct Ragdoll : PhysicsTest {
                 uint32_t words[9];
                 std::memcpy(words, numbers, sizeof words);
                 for (uint32_t word : words)
-                    bits = (bits ^ word) * 1099511628211u;
+                    hash = (hash ^ word) * 1099511628211u;
             }
-        return bits;
+        return hash;
     }
 
     // Apes run in circles into each other, are thrown and get up again.
-    uint64_t Play(int count, int frames)
+    uint64_t Simulate(int count, int frames)
     {
         SwitchScene({});
         PhysicsTest::Run();
@@ -124,7 +124,7 @@ struct Ragdoll : PhysicsTest {
         std::vector<Ape> apes;
         for (int i = 0; i < count; ++i)
             apes.emplace_back(Vector3(i * 2 - 3, .01f, 0));
-        uint64_t bits = 14695981039346656037u;
+        uint64_t hash = 14695981039346656037u;
         for (int frame = 0; frame < frames; ++frame) {
             for (int i = 0; i < count; ++i) {
                 const int moment = (frame + i * 70) % 420;
@@ -138,7 +138,7 @@ struct Ragdoll : PhysicsTest {
                     apes[i].rig->SetMode(RagdollRigMode::Active);
             }
             PhysicsTest::Run();
-            bits = Bits(apes, bits);
+            hash = Hash(apes, hash);
             for (const Ape& ape : apes)
                 for (const Muscle& muscle : ape.rig->muscles) {
                     const Vector3 at = muscle.body->Position();
@@ -146,11 +146,11 @@ struct Ragdoll : PhysicsTest {
                         ADD_FAILURE() << muscle.joint->name << " is at " << at.x << " " << at.y << " " << at.z << " in frame " << frame;
                 }
         }
-        return bits;
+        return hash;
     }
 };
 
-TEST_F(Ragdoll, AnApesDay)
+TEST_F(Ragdoll, RagdollRunsFliesAndGetsUpSmoothly)
 {
     Box("Floor", {0, -.5f, 0}, {200, 1, 200});
     Ape ape({0, .01f, 0});
@@ -168,15 +168,15 @@ TEST_F(Ragdoll, AnApesDay)
             ape.Run(0, 0);
             Run();
         }
-        ape.NoteJoints();
+        ape.RememberJoints();
         ape.Throw({0, 150, day == 0 ? 108 : -108}); // 185 newton seconds
         Run();
         EXPECT_NEAR(glm::length(ape.rig->muscles[1].body->Velocity()), 18.4f, 1.5f);
         for (int i = 0; i < 700; ++i) {
             if (i == 400)
-                ape.Weigh(0, 0);
+                ape.SetWeights(0, 0);
             Run();
-            EXPECT_LT(ape.Open(), i < 100 ? .02f : .15f) << i;
+            EXPECT_LT(ape.WidestGap(), i < 100 ? .02f : .15f) << i;
             EXPECT_GT(ape.rig->muscles[0].body->Position().y, .05f) << i;
         }
         for (const Muscle& muscle : ape.rig->muscles)
@@ -196,7 +196,7 @@ TEST_F(Ragdoll, AnApesDay)
     }
 }
 
-TEST_F(Ragdoll, RunsSmoothlyAtAnyScreenRate)
+TEST_F(Ragdoll, RagdollRunsSmoothlyAtAnyFrameRate)
 {
     Box("Floor", {0, -.5f, 0}, {200, 1, 200});
     Ape ape({0, .01f, 0});
@@ -214,7 +214,7 @@ TEST_F(Ragdoll, RunsSmoothlyAtAnyScreenRate)
         }
 }
 
-TEST_F(Ragdoll, BeginsWhereItsBonesAreAndAsLarge)
+TEST_F(Ragdoll, RagdollStartsAtPositionAndSizeOfItsBones)
 {
     Ape ape({0, .01f, 0}, 1.5f);
     ape.player->SetActive(false);
@@ -228,7 +228,7 @@ TEST_F(Ragdoll, BeginsWhereItsBonesAreAndAsLarge)
         EXPECT_LT(glm::length(muscle.body->Velocity()), 2) << muscle.joint->name;
 }
 
-TEST_F(Ragdoll, MayBeSeenTurnedAndItsBodiesFlyAsTheyWould)
+TEST_F(Ragdoll, RotatingVisibleRagdollDoesNotChangeItsFlight)
 {
     std::vector<Vector3> places[2];
     for (bool isTurned : {false, true}) {
@@ -246,7 +246,7 @@ TEST_F(Ragdoll, MayBeSeenTurnedAndItsBodiesFlyAsTheyWould)
         EXPECT_LT(glm::distance(places[0][i], places[1][i]), .01f) << i;
 }
 
-TEST_F(Ragdoll, GoesAlongWhereItsRootIsPlaced)
+TEST_F(Ragdoll, RagdollFollowsTeleportedPlayer)
 {
     Ape ape({0, .01f, 0});
     ape.capsule->usesGravity = false;
@@ -264,7 +264,7 @@ TEST_F(Ragdoll, GoesAlongWhereItsRootIsPlaced)
 }
 
 // Levels move players far away and then to their start positions, all before the first physics step.
-TEST_F(Ragdoll, IsWhereItsRootWasPutLast)
+TEST_F(Ragdoll, RagdollIsAtLastPositionSetBeforeFirstStep)
 {
     const Ape ape({0, 0, 0});
     RayHit hit;
@@ -278,7 +278,7 @@ TEST_F(Ragdoll, IsWhereItsRootWasPutLast)
 }
 
 // Levels begin near the origin. A rig that has not been drawn yet has no previous pose, so it must not blend from the origin.
-TEST_F(Ragdoll, IsSeenAtItsPlaceFromTheFirstPictureOn)
+TEST_F(Ragdoll, RagdollIsDrawnAtItsPositionFromFirstFrame)
 {
     const Ape ape({2, .01f, 0});
     ape.rig->SetMode(RagdollRigMode::Kinematic);
@@ -286,9 +286,9 @@ TEST_F(Ragdoll, IsSeenAtItsPlaceFromTheFirstPictureOn)
     EXPECT_NEAR(ape.rig->muscles[0].target->transform().Position().x, 2, .1f);
 }
 
-TEST_F(Ragdoll, AMinuteOfFourApesIsTheSameBitsTwice)
+TEST_F(Ragdoll, RagdollSimulationIsDeterministic)
 {
-    const uint64_t bits = Play(4, 3600);
-    EXPECT_EQ(Play(4, 3600), bits);
-    RecordProperty("bits", std::to_string(bits));
+    const uint64_t hash = Simulate(4, 3600);
+    EXPECT_EQ(Simulate(4, 3600), hash);
+    RecordProperty("hash", std::to_string(hash));
 }

@@ -7,7 +7,7 @@ using namespace engine;
 
 using RagdollWord = ContentTest;
 
-TEST_F(RagdollWord, MakesTheSecondSkeletonBesideTheFirst)
+TEST_F(RagdollWord, TemplateBuildsRagdollForSkeletonBesideIt)
 {
     Write("skeletons/marionette.yaml", R"(
 bones:

@@ -8,7 +8,7 @@ using namespace engine;
 // Step hooks and contacts do anything to anything: create, destroy, toggle, reparent, join, change every field. The sanitizers find
 // references that are kept too long, and the same seed must give the same world.
 namespace {
-struct Meddler : Component {
+struct RandomChanger : Component {
     static inline Random random;
     static inline int left; // actions left in this frame
 
@@ -29,7 +29,7 @@ struct Meddler : Component {
         return all.empty() ? nullptr : all[random.Range(0, all.size())];
     }
 
-    static void Meddle()
+    static void ChangeSomething()
     {
         if (--left < 0)
             return;
@@ -42,7 +42,7 @@ struct Meddler : Component {
         case 2:
         case 3: {
             auto made = PhysicsTest::At("Made", random.InSphere() * 4, random.Value() < .4f && any ? any->transform() : Ref<Transform>());
-            made->Add<Meddler>();
+            made->Add<RandomChanger>();
             if (random.Value() < .7f)
                 made->Add<RigidBody>();
             random.Value() < .5f ? void(made->Add<SphereCollider>()) : void(made->Add<BoxCollider>());
@@ -133,20 +133,20 @@ struct Meddler : Component {
             break;
         }
     }
-    void OnPhysicsStep() override { Meddle(); }
-    void OnContactStart(const Contact&) override { Meddle(); }
-    void OnContactEnd(const Contact&) override { Meddle(); }
-    void OnTriggerEnter(Collider&) override { Meddle(); }
-    void OnTriggerExit(Collider&) override { Meddle(); }
+    void OnPhysicsStep() override { ChangeSomething(); }
+    void OnContactStart(const Contact&) override { ChangeSomething(); }
+    void OnContactEnd(const Contact&) override { ChangeSomething(); }
+    void OnTriggerEnter(Collider&) override { ChangeSomething(); }
+    void OnTriggerExit(Collider&) override { ChangeSomething(); }
 };
 }
 
 struct RandomTest : PhysicsTest {
-    std::string Play(uint64_t seed)
+    std::string Simulate(uint64_t seed)
     {
         SwitchScene({});
         Run();
-        Meddler::random = Random(seed);
+        RandomChanger::random = Random(seed);
         Box("Floor", {0, -5, 0}, {40, 1, 40});
         for (int i = 0; i < 2; ++i) {
             SceneObject& player = SceneObject::MakeDormant("Player");
@@ -159,10 +159,10 @@ struct RandomTest : PhysicsTest {
         }
         std::string places;
         for (int frame = 0; frame < 400; ++frame) {
-            Meddler::left = 6;
-            if (FindAll<Meddler>().size() < 15)
+            RandomChanger::left = 6;
+            if (FindAll<RandomChanger>().size() < 15)
                 for (int i = 0; i < 4; ++i)
-                    Meddler::Meddle();
+                    RandomChanger::ChangeSomething();
             Run(1, frame % 3 ? 1 / 60. : 1 / 45.);
             for (const Ref<RigidBody>& body : FindAll<RigidBody>())
                 EXPECT_TRUE(IsFinite(body->Position()) && IsFinite(body->Velocity())) << seed << " " << frame;
@@ -173,10 +173,10 @@ struct RandomTest : PhysicsTest {
     }
 };
 
-TEST_F(RandomTest, StaysSoundAndRepeats)
+TEST_F(RandomTest, RandomChangesKeepPhysicsFiniteAndRepeatable)
 {
     for (uint64_t seed = 1; seed <= 12; ++seed) {
-        const std::string places = Play(seed);
-        EXPECT_EQ(Play(seed), places) << seed;
+        const std::string places = Simulate(seed);
+        EXPECT_EQ(Simulate(seed), places) << seed;
     }
 }

@@ -37,12 +37,12 @@ struct Films : CoreTest {
 };
 }
 
-TEST_F(Films, ShowTheirFirstFrameAndPause)
+TEST_F(Films, VideoShowsFirstFrameAtOnceAndPauses)
 {
     auto player = Player("film.y4m");
     player->Play();
     Run();
-    EXPECT_EQ(Heard(), "0") << "who has a clock of their own waits for nothing, however busy the machine is";
+    EXPECT_EQ(Heard(), "0") << "with a simulated clock, the first frame must not depend on how busy the machine is";
     player->Pause();
     Watch(.5);
     EXPECT_EQ(Heard(), "");
@@ -62,7 +62,7 @@ TEST_F(Films, ShowTheirFirstFrameAndPause)
     EXPECT_EQ(Heard(), "01");
 }
 
-TEST_F(Films, StartAnew)
+TEST_F(Films, VideoRestartsAndLoops)
 {
     auto player = Player("film.y4m");
     player->Play();
@@ -75,7 +75,7 @@ TEST_F(Films, StartAnew)
     EXPECT_LT(player->Time(), .5);
 }
 
-TEST_F(Films, ThatCannotBePlayedSaySoOnce)
+TEST_F(Films, UnplayableVideoIsLoggedOnce)
 {
     for (const char* file : {"missing.y4m", "text.y4m"}) {
         auto player = Player(file);
@@ -88,7 +88,7 @@ TEST_F(Films, ThatCannotBePlayedSaySoOnce)
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(Films, StandInForTheCamera)
+TEST_F(Films, ImageFileReplacesCamera)
 {
     Bitmap portrait(80, 40, {1, 0, 0, 1});
     for (int y = 0; y < 20; ++y)
@@ -115,7 +115,7 @@ TEST_F(Films, StandInForTheCamera)
 }
 
 // A photo as phones store it: large, in landscape format, with a note that its top is on the left.
-TEST_F(Films, APhotoStandsUprightBeforeTheCamera)
+TEST_F(Films, CameraShowsPhotoUpright)
 {
     Bitmap lying(4200, 60, {1, 0, 0, 1});
     for (int y = 0; y < lying.height; ++y)

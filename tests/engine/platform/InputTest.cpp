@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 struct InputFrames : CoreTest {
-    struct Peek : InputModule { // records the input that the interface gets
+    struct InputRecorder : InputModule { // records the input that the interface gets
         static inline InputFrame frame;
         void Process() override { frame = EventSystem::input; }
     };
@@ -21,7 +21,7 @@ struct InputFrames : CoreTest {
         Run();
         auto system = New<SceneObject>("Events");
         system->Add<EventSystem>();
-        system->Add<Peek>();
+        system->Add<InputRecorder>();
     }
     static void Key(SDL_Keycode key, bool isDown, bool isRepeat = false)
     {
@@ -55,7 +55,7 @@ struct InputFrames : CoreTest {
 };
 }
 
-TEST_F(InputFrames, KeysGoDownAndUpForOneFrame)
+TEST_F(InputFrames, KeyPressAndReleaseEachLastOneFrame)
 {
     Key(SDLK_x, true);
     EXPECT_EQ(State(engine::Key::X), "dh");
@@ -74,13 +74,13 @@ TEST_F(InputFrames, KeysGoDownAndUpForOneFrame)
     EXPECT_EQ(Input::Axis("Horizontal"), 0);
     Key(SDLK_RETURN, true);
     Run();
-    EXPECT_TRUE(Input::Down("Submit") && Input::Down("south") && Peek::frame.submit);
+    EXPECT_TRUE(Input::Down("Submit") && Input::Down("south") && InputRecorder::frame.submit);
     Window(SDL_WINDOWEVENT_FOCUS_LOST);
     EXPECT_EQ(State(engine::Key::Return), "u"); // the real release will go to another window
     EXPECT_THROW(Input::Down("nose"), Error);
 }
 
-TEST_F(InputFrames, TapsInARowLeadOnOneByOne)
+TEST_F(InputFrames, QueuedTapsArriveOneByOne)
 {
     std::string frames;
     Input::Tap("down"), Input::Tap("down"); // the network may deliver several at once
@@ -94,20 +94,20 @@ TEST_F(InputFrames, TapsInARowLeadOnOneByOne)
         Input::Tap("down");
     for (int frame = 0; frame < 10; ++frame)
         Run();
-    EXPECT_EQ(Input::Axis("Vertical"), 0) << "a thousand taps do not hold the menu";
+    EXPECT_EQ(Input::Axis("Vertical"), 0) << "1000 taps at once must not block the menu";
 }
 
-TEST_F(InputFrames, FingersAreWhereTheyTouchThePicture)
+TEST_F(InputFrames, TouchesArriveInDisplayCoordinates)
 {
     Finger(SDL_FINGERDOWN, 7, .5f, .25f);
     Finger(SDL_FINGERUP, 7, .5f, .5f);
     Run();
-    ASSERT_EQ(Peek::frame.pointers.size(), 2u);
-    EXPECT_LT(glm::distance(Peek::frame.pointers[0].position, Vector2(960, 270)), 2); // of 1920 × 1080, y down
-    EXPECT_EQ(Peek::frame.pointers[1].change, InputFrame::Change::Up);
+    ASSERT_EQ(InputRecorder::frame.pointers.size(), 2u);
+    EXPECT_LT(glm::distance(InputRecorder::frame.pointers[0].position, Vector2(960, 270)), 2); // of 1920 × 1080, y down
+    EXPECT_EQ(InputRecorder::frame.pointers[1].change, InputFrame::Change::Up);
 }
 
-TEST_F(InputFrames, TheArrowLeavesThePictureWhenNobodyUsesIt)
+TEST_F(InputFrames, UnusedMousePointerIsHidden)
 {
     for (const SDL_EventType use : {SDL_MOUSEMOTION, SDL_MOUSEBUTTONDOWN}) { // clicks count without movement
         SDL_Event event{use};
@@ -119,7 +119,7 @@ TEST_F(InputFrames, TheArrowLeavesThePictureWhenNobodyUsesIt)
     }
 }
 
-TEST_F(InputFrames, KeysOnlyTypeWhileAFieldIsEdited)
+TEST_F(InputFrames, KeysOnlyWriteTextWhileFieldIsEdited)
 {
     auto field = New<SceneObject>("Field")->Add<InputField>();
     field->Select();
@@ -132,15 +132,15 @@ TEST_F(InputFrames, KeysOnlyTypeWhileAFieldIsEdited)
     std::strcpy(text.text.text, "ä");
     SDL_PushEvent(&text);
     EXPECT_EQ(State(engine::Key::A), "");
-    EXPECT_EQ(Peek::frame.typed, "ä");
+    EXPECT_EQ(InputRecorder::frame.typed, "ä");
     for (const SDL_Keycode end : {SDLK_RETURN, SDLK_KP_ENTER, SDLK_ESCAPE}) {
         Key(end, true);
         Run();
-        EXPECT_EQ(Peek::frame.typed, "\n") << SDL_GetKeyName(end);
+        EXPECT_EQ(InputRecorder::frame.typed, "\n") << SDL_GetKeyName(end);
     }
 }
 
-TEST_F(InputFrames, PadsActAsOne)
+TEST_F(InputFrames, GamepadsActAsOne)
 {
     Device::kind = Device::Kind::Television;
     const int one = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, 6, 15, 0);

@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-TEST(Logs, AreKeptWithoutMarkupAndColouredInTerminals)
+TEST(Logs, LogStripsMarkupAndKeepsPreviousRun)
 {
     const std::string line = "3.2 <color=#5BB8FF><b>[Network]</b> 2 < 3 <i>and</i> <color=red>so on</color>";
     EXPECT_EQ(WithoutMarkup(line, false), "3.2 [Network] 2 < 3 <i>and</i> <color=red>so on");

@@ -21,7 +21,7 @@ struct Storage : testing::Test {
 };
 }
 
-TEST_F(Storage, IsWholeWheneverTheProgramDies)
+TEST_F(Storage, PreferencesAreCompleteWheneverProgramIsKilled)
 {
     const std::string texts[] = {std::string(30000, 'a'), std::string(70000, 'b')};
     Preferences::Set("Record", texts[0]);
@@ -41,7 +41,7 @@ TEST_F(Storage, IsWholeWheneverTheProgramDies)
     }
 }
 
-TEST_F(Storage, GivesEachPhoneAFolderOfItsOwn)
+TEST_F(Storage, EachPhoneGetsItsOwnFolder)
 {
     int pipes[2];
     ASSERT_EQ(pipe(pipes), 0);
@@ -57,7 +57,7 @@ TEST_F(Storage, GivesEachPhoneAFolderOfItsOwn)
     EXPECT_EQ(ReadFile(folder + "/phone 2/texts/values.txt"), "{}");
 }
 
-TEST_F(Storage, SealsSecrets)
+TEST_F(Storage, SecretsAreUnreadableInFilesAndFolderCopies)
 {
     ASSERT_TRUE(Secrets::Set("token", "open sesame"));
     EXPECT_EQ(Secrets::Get("token"), "open sesame");
@@ -104,7 +104,7 @@ TEST_F(Storage, ProgramsThatStartTogetherShareTheirKey)
     setenv("XDG_CONFIG_HOME", (folder + "/config").c_str(), 1);
 }
 
-TEST(StorageDigests, AreThoseOfTheStandards)
+TEST(StorageDigests, DigestsMatchStandardTestValues)
 {
     EXPECT_EQ(Digest::Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(Digest::HmacSha1("key", "The quick brown fox jumps over the lazy dog"), "de7c9b85b8b78aa6bc8a7a36f70a90701c9db4d9");

@@ -19,7 +19,7 @@ struct Web : CoreTest {
 };
 }
 
-TEST_F(Web, AnswersAreWhatTheServerSays)
+TEST_F(Web, ResponseReportsServersStatusAndErrors)
 {
     const std::string large(3 << 20, 'x');
     WebServer server({"HTTP/1.1 302 Found\r\nLocation: https://elsewhere/\r\nContent-Length: 0\r\n\r\n",
@@ -44,7 +44,7 @@ TEST_F(Web, OnlyHttpsLeavesThisMachine)
     EXPECT_EQ(Ask({.url = "file:///etc/passwd"}).error, "only https is sent over the network");
 }
 
-TEST_F(Web, EndsAtOnceWhenTheProgramDoes)
+TEST_F(Web, StopDoesNotWaitForPendingRequests)
 {
     const int listener = socket(AF_INET, SOCK_STREAM, 0); // accepts the connection and never answers
     sockaddr_in address{};

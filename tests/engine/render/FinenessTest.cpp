@@ -14,20 +14,20 @@ struct Machine {
     float rate = 60; // frames that the screen shows each second
 };
 constexpr Machine machines[] = {
-    {"a fast card", .004, 1, 0, 0},
+    {"a fast GPU", .004, 1, 0, 0},
     {"just fast enough", .0115, 1, 0, 0},
     {"just fast enough for a 4K television with 30 Hz", .023, 1, 0, 0, 0, 30},
-    {"a small chip", .029, 1, 2, 3},
-    {"a small chip that gains little from coarser pictures", .029, 1.25f, 3, 4},
-    {"one that gains much", .029, .6f, 2, 3},
-    {"an old one", .06, 1, 4, 5},
-    {"no card", .18, 1, 6, 7, 7},
-    {"no card, but many cores", .09, 1, 5, 6, 7},
-    {"nothing helps", 3, 1, 7, 7, 7},
+    {"a small GPU", .029, 1, 2, 3},
+    {"a small GPU that gains little from lower quality", .029, 1.25f, 3, 4},
+    {"a small GPU that gains much from lower quality", .029, .6f, 2, 3},
+    {"an old GPU", .06, 1, 4, 5},
+    {"no GPU", .18, 1, 6, 7, 7},
+    {"no GPU, but many cores", .09, 1, 5, 6, 7},
+    {"too slow at any quality", 3, 1, 7, 7, 7},
 };
 }
 
-TEST(Fineness, FindsTheFinestPictureThatTheMachineCanDraw)
+TEST(Fineness, QualitySettlesAtBestThatMachineCanDraw)
 {
     const float realFur = Fineness::furLayers;
     const Vector2 realResolution = Display::resolution;

@@ -19,7 +19,7 @@ protected:
 };
 }
 
-TEST_F(MaterialTest, ARendererKeepsItsOwnCopyWhileItLives)
+TEST_F(MaterialTest, RendererKeepsItsOwnMaterialCopy)
 {
     const Ref<Material> shared = Make("Paint", red);
     const Ref<MeshRenderer> one = MakeRenderer(), other = MakeRenderer();
@@ -28,35 +28,35 @@ TEST_F(MaterialTest, ARendererKeepsItsOwnCopyWhileItLives)
     one->material()->color = blue;
     EXPECT_EQ(one->material()->name, "Paint (Instance)");
     EXPECT_EQ(one->MaterialToDraw(0)->color, blue);
-    EXPECT_EQ(other->MaterialToDraw(0)->color, red) << "others keep theirs";
+    EXPECT_EQ(other->MaterialToDraw(0)->color, red) << "other renderers must keep the shared material";
 
     shared->color = green;
-    EXPECT_EQ(one->MaterialToDraw(0)->color, blue) << "a copy does not follow the shared one";
+    EXPECT_EQ(one->MaterialToDraw(0)->color, blue) << "a copy must not follow the shared material";
     EXPECT_EQ(other->MaterialToDraw(0)->color, green);
 
     Destroy(one->material());
     Frame::Run();
-    EXPECT_EQ(one->MaterialToDraw(0), shared) << "without its copy it shows the shared one again";
+    EXPECT_EQ(one->MaterialToDraw(0), shared) << "without its copy, a renderer must use the shared material again";
 
     std::vector<Ref<Material>> list = one->materials();
     list.at(0) = Make("Other", yellow);
-    EXPECT_NE(one->MaterialToDraw(0)->color, yellow) << "lists are copies";
+    EXPECT_NE(one->MaterialToDraw(0)->color, yellow) << "changing the returned list must not change the renderer";
     one->SetMaterials(list);
     EXPECT_EQ(one->MaterialToDraw(0)->color, yellow);
 
     other->SetMaterial(shared);
     other->material()->color = blue;
     EXPECT_EQ(other->MaterialToDraw(0)->color, blue);
-    EXPECT_EQ(shared->color, green) << "one that was set is no less shared";
+    EXPECT_EQ(shared->color, green) << "SetMaterial must not make the shared material the renderer's own";
 
     const Ref<Material> copy = other->material();
     Destroy(other->object);
     Frame::Run();
-    EXPECT_FALSE(copy) << "it goes with its renderer";
+    EXPECT_FALSE(copy) << "a renderer's copy must be destroyed with it";
     EXPECT_TRUE(shared);
 }
 
-TEST_F(MaterialTest, HasAThemesColoursWhileThatIsActive)
+TEST_F(MaterialTest, MaterialTakesColoursOfActiveTheme)
 {
     const Ref<Material> wall = Make("Wall", red);
     Resources::Add("Test wall", wall);
@@ -71,7 +71,7 @@ TEST_F(MaterialTest, HasAThemesColoursWhileThatIsActive)
         return place;
     };
     const Ref<SceneObject> world = enter("Test world", green), hour = enter("Test hour", blue);
-    EXPECT_EQ(wall->color, blue) << "the newest counts";
+    EXPECT_EQ(wall->color, blue) << "the newest active theme must win";
     hour->SetActive(false);
     EXPECT_EQ(wall->color, green);
     hour->SetActive(true);
@@ -81,20 +81,20 @@ TEST_F(MaterialTest, HasAThemesColoursWhileThatIsActive)
     EXPECT_EQ(wall->color, red);
 }
 
-TEST_F(MaterialTest, UnknownNamesAreIgnored)
+TEST_F(MaterialTest, UnknownMaterialPropertiesAreIgnored)
 {
     const Ref<Material> material = Make("Paint", red);
     EXPECT_TRUE(material->Has("_Color"));
     EXPECT_TRUE(material->Has("_BaseColorTint"));
     EXPECT_FALSE(material->Has("_Nonsense"));
-    EXPECT_EQ(material->Get<Color>("_BaseColorTint"), (Color{1, 1, 1, 1})) << "the value behind the uniform";
+    EXPECT_EQ(material->Get<Color>("_BaseColorTint"), (Color{1, 1, 1, 1})) << "the default value in the shader's text";
     material->Set("_Nonsense", 3);
     material->Set("_Color", green);
     EXPECT_EQ(material->color, green);
     EXPECT_EQ(material->Get<Ref<Texture>>("_MainTex"), nullptr);
 }
 
-TEST_F(MaterialTest, APropertyBlockWinsOverTheMaterial)
+TEST_F(MaterialTest, PropertyBlockOverridesMaterial)
 {
     New<SceneObject>("Eye")->Add<Camera>()->fieldOfView = 40;
     const Ref<MeshRenderer> sign = Put("box 1 1 .1 .01", {0, 0, 3}, red);

@@ -33,7 +33,7 @@ TEST_F(PaintTest, PaintIsStampedErasedAndCounted)
     const Bitmap painted = map->Read();
     EXPECT_TRUE(IsNear(painted.Pixel(0, 0), colors[1])) << painted.Pixel(0, 0);
     EXPECT_TRUE(IsNear(painted.Pixel(3, 63), colors[3])) << painted.Pixel(3, 63);
-    EXPECT_EQ(painted.Pixel(40, 20), clear) << "nothing is left of erased paint";
+    EXPECT_EQ(painted.Pixel(40, 20), clear) << "erased paint must leave nothing behind";
 
     const Ref<ComputeShader> coverage = Resources::Load<ComputeShader>("PaintCoverage");
     const Ref<ComputeBuffer> counts = New<ComputeBuffer>(4, 4);

@@ -41,7 +41,7 @@ void ExpectFromAbove(float height, const std::vector<std::tuple<const char*, Vec
 }
 }
 
-TEST_F(PictureTest, KeepsRowsThroughTexturesAndFiles)
+TEST_F(PictureTest, ImageKeepsRowOrderThroughTexturesAndFiles)
 {
     const Bitmap original = FourCorners();
     const Bitmap back = New<Texture>(original)->Read();
@@ -54,7 +54,7 @@ TEST_F(PictureTest, KeepsRowsThroughTexturesAndFiles)
     EXPECT_EQ(target->Read({2, 2, 2, 2}).Pixel(1, 1), (Color{0, 1, 1, 1}));
 }
 
-TEST_F(PictureTest, DrawsPiecesOfPicturesWherePixelsSay)
+TEST_F(PictureTest, DrawTextureFillsGivenPixels)
 {
     auto target = New<RenderTexture>(16, 8);
     target->Clear(clear);
@@ -69,7 +69,7 @@ TEST_F(PictureTest, DrawsPiecesOfPicturesWherePixelsSay)
     EXPECT_EQ(seen.Pixel(12, 6), clear);
 }
 
-TEST_F(PictureTest, APictureFallsOnWhatItIsMeantFor)
+TEST_F(PictureTest, ProjectorPaintsOnlySelectedLayers)
 {
     Put("box 8 1 8 .01", {0, -.5f, 0}, yellow);
     Put("box .5 .5 .5 .01", {.5f, .25f, 0}, green)->object->layer = Layer("UI");
@@ -82,11 +82,12 @@ TEST_F(PictureTest, APictureFallsOnWhatItIsMeantFor)
     projector->material()->Set("_ShadowTex", New<Texture>(Bitmap(4, 4, Color(1, 1, 1))));
     projector->material()->color = red;
 
-    ExpectFromAbove(
-        4, {{"inside", {-.5f, 0, .5f}, red}, {"outside", {-1.5f, 0, 0}, yellow}, {"on what it leaves alone", {.5f, .5f, 0}, green}});
+    ExpectFromAbove(4, {{"inside the projection", {-.5f, 0, .5f}, red},
+                        {"outside the projection", {-1.5f, 0, 0}, yellow},
+                        {"on a layer that the projector ignores", {.5f, .5f, 0}, green}});
 }
 
-TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
+TEST_F(PictureTest, GroundSignsShowThroughLowObjectsButNotCharacters)
 {
     Put("box 8 1 8 .01", {0, -.5f, 0}, yellow);
     Put("box 6 .02 1 .001", {0, .02f, 0}, red)->showsThrough = 1;
@@ -97,15 +98,15 @@ TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
     moved->showsThrough = 1;
     moved->propertyBlock.Set("_Aside", Vector4(0, 0, 2, 0));
 
-    ExpectFromAbove(8, {{"nothing before it", {1, 0, 0}, red},
-                        {"a loose thing", {-2, .6f, 0}, red},
-                        {"beside it", {-2, .6f, .8f}, green},
-                        {"a tall thing", {0, 2, 0}, green},
-                        {"a character", {2, .6f, 0}, blue},
-                        {"only the sky behind it", {6, 0, 2}, red}});
+    ExpectFromAbove(8, {{"sign with nothing in front", {1, 0, 0}, red},
+                        {"sign behind a low object", {-2, .6f, 0}, red},
+                        {"low object beside the sign", {-2, .6f, .8f}, green},
+                        {"tall object in front of the sign", {0, 2, 0}, green},
+                        {"character in front of the sign", {2, .6f, 0}, blue},
+                        {"sign with only the sky behind it", {6, 0, 2}, red}});
 }
 
-TEST_F(PictureTest, ParticlesChangeColourOnTheirWay)
+TEST_F(PictureTest, ParticlesChangeColourOverLifetime)
 {
     double now = 0;
     Time::SetSource([&] { return now += .05; });
@@ -128,7 +129,7 @@ TEST_F(PictureTest, ParticlesChangeColourOnTheirWay)
     Time::SetSource(nullptr);
 }
 
-TEST_F(PictureTest, AnIconShowsNothingOfTheLevelInWhichItIsTaken)
+TEST_F(PictureTest, PortraitDoesNotDependOnCurrentLevel)
 {
     const Ref<MeshRenderer> thing = Put("egg 0 0 0 .5 .5 .5", {0, 0, 0}, yellow);
     thing->sharedMaterials[0]->Set("_Glow", 0.f);
@@ -146,7 +147,7 @@ TEST_F(PictureTest, AnIconShowsNothingOfTheLevelInWhichItIsTaken)
 }
 
 // GPU drivers take many frames to compile a shader program, which everybody would notice in the middle of a game.
-TEST_F(PictureTest, NothingIsCompiledForWhatALevelShowsLater)
+TEST_F(PictureTest, ObjectsShownLaterNeedNoNewShaders)
 {
     Display::quality = Display::Quality::Full;
     New<SceneObject>("Eye")->Add<Camera>();
@@ -167,7 +168,7 @@ TEST_F(PictureTest, NothingIsCompiledForWhatALevelShowsLater)
     }
 }
 
-TEST(PictureShaders, AreReadAgainWhileTheyAreUsed)
+TEST(PictureShaders, ChangedShadersReloadWhileInUse)
 {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("shaders" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "shaders");
@@ -176,14 +177,14 @@ TEST(PictureShaders, AreReadAgainWhileTheyAreUsed)
     write("uniform float _Size; //= 1\n");
     const Ref<Shader> shader = Shader::Load("tuned"), variant = shader->With("FUR");
     write("uniform float _Size; //= 2\n");
-    EXPECT_EQ(Shader::ReloadAll(), std::vector<std::string>{"tuned"}) << "others have no text here, and stay as they are";
+    EXPECT_EQ(Shader::ReloadAll(), std::vector<std::string>{"tuned"}) << "only the changed shader has a file here, so only it may reload";
     Files::SetContent(before);
     std::filesystem::remove_all(folder);
     for (const Ref<Shader>& one : {shader, variant})
         EXPECT_EQ(one->FindProperty("_Size")->start, std::vector<float>{2});
 }
 
-TEST(PicturePhotos, ThatWouldHoldTheTelevisionAreRefusedUnopened)
+TEST(PicturePhotos, PhotosTooLargeOrSlowToDecodeAreRefused)
 {
     const Bytes photo = Bitmap(64, 48, {.8f, .5f, .2f, 1}).ToJpeg();
     EXPECT_TRUE(Bitmap::IsQuickJpeg(photo, 64));

@@ -16,7 +16,7 @@ struct Spot {
 
 using PlaceTest = PictureTest;
 
-TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
+TEST_F(PlaceTest, ObjectsAppearWhereCameraProjectsThem)
 {
     const Ref<SceneObject> eye = New<SceneObject>("Eye");
     eye->transform().SetPosition({1, 2, -6});
@@ -56,24 +56,24 @@ TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
     draw({{-3.5f, 2.2f, 0}}, .4f, green, true); // a single point draws nothing
 
     const Spot spots[] = {
-        {"cord before its corner", {-3.9f, 1.7f, 0}, {.85f, 0, 0, 1}}, // the cord's strands differ in brightness
-        {"cord behind its corner", {-3.2f, .6f, 0}, {.85f, 0, 0, 1}},
+        {"cord above its corner", {-3.9f, 1.7f, 0}, {.85f, 0, 0, 1}}, // the cord's strands differ in brightness
+        {"cord beyond its corner", {-3.2f, .6f, 0}, {.85f, 0, 0, 1}},
         {"cord in its bend", {-3.82f, .68f, 0}, {.85f, 0, 0, 1}},
-        {"outside the bend", {-3.96f, .54f, 0}, blue},
+        {"outside the cord's bend", {-3.96f, .54f, 0}, blue},
         {"middle of the ray", {-3.1f, 1.8f, 0}, {.8f, 1, .8f, 1}},
-        {"its soft side: one sees a little of the wall", {-3, 1.8f, 0}, {0, .86f, .32f, 1}},
-        {"beside it", {-2.8f, 1.8f, 0}, blue},
-        {"beyond its end", {-3.1f, .9f, 0}, blue},
-        {"where another one will begin", {-3.5f, 2.2f, 0}, blue},
+        {"soft edge of the ray, with a little of the wall", {-3, 1.8f, 0}, {0, .86f, .32f, 1}},
+        {"beside the ray", {-2.8f, 1.8f, 0}, blue},
+        {"beyond the ray's end", {-3.1f, .9f, 0}, blue},
+        {"ray with a single point", {-3.5f, 2.2f, 0}, blue},
         {"ball at the left", {-2, 2, 0}, red},
         {"ball at the upper right", {1.5f, 2.6f, 1}, green},
         {"ball behind the hole", {0, 1.2f, 3}, blue},
         {"ball behind the wall", {.9f, 1.2f, 3}, yellow},
         {"stem of the mirrored letter", {-1.6f, 1.1f, -.05f}, green},
         {"arm of the mirrored letter", {-1.95f, 1.35f, -.05f}, green},
-        {"texture's origin on the floor: the near left corner for who looks at its front", {2.4f, .2f, .4f}, red},
-        {"its right corner", {1.6f, .2f, .4f}, blue},
-        {"its far corner", {2.4f, .2f, -.4f}, blue},
+        {"floor's corner with the texture's origin", {2.4f, .2f, .4f}, red},
+        {"floor's right corner", {1.6f, .2f, .4f}, blue},
+        {"floor's far corner", {2.4f, .2f, -.4f}, blue},
     };
 
     const Ref<RenderTexture> target = New<RenderTexture>(320, 180);
@@ -96,10 +96,10 @@ TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
             EXPECT_LT(glm::distance(camera->ViewportToWorld(at), spot.place), 1e-3f);
         }
     }
-    EXPECT_LT(camera->WorldToViewport({1, 2, -9}).z, 0) << "behind the camera";
+    EXPECT_LT(camera->WorldToViewport({1, 2, -9}).z, 0) << "a point behind the camera must have a negative depth";
 }
 
-TEST_F(PlaceTest, ComponentsHearWhenTheirObjectIsSeen)
+TEST_F(PlaceTest, ComponentsAreToldWhenObjectBecomesVisible)
 {
     struct Listener : Component {
         std::string heard;

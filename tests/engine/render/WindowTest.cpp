@@ -13,7 +13,7 @@ static SDL_Rect Open(bool isPhone, int number = 1)
     return window;
 }
 
-TEST(Window, ATelevisionAndThePhoneBesideItAreSeenWhole)
+TEST(Window, TelevisionAndPhoneWindowsFitScreenSideBySide)
 {
     const SDL_Rect television = Open(false), phone = Open(true);
     SDL_Rect screen{}, both{};
@@ -24,7 +24,7 @@ TEST(Window, ATelevisionAndThePhoneBesideItAreSeenWhole)
     EXPECT_TRUE(SDL_RectEquals(&both, &screen));
 }
 
-TEST(Window, OfFourPhonesEachIsSeen)
+TEST(Window, EachFurtherPhoneWindowOpensFurtherLeft)
 {
     for (int number = 2; number <= 4; ++number)
         EXPECT_LT(Open(true, number).x, Open(true, number - 1).x) << number;

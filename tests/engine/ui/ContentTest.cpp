@@ -1,5 +1,5 @@
+#include "CanvasTest.h"
 #include "engine/data/Resources.h"
-#include "Flat.h"
 #include "Texts.h"
 
 using namespace engine;
@@ -36,7 +36,7 @@ static const struct {
     {"television", {"ui/Message/Text"}},
 };
 
-struct ContentLabelsTest : Flat {
+struct ContentLabelsTest : CanvasTest {
     std::map<std::string, Ref<Label>> labels;
 
     Ref<Label> Find(const std::string& path)
@@ -50,7 +50,7 @@ struct ContentLabelsTest : Flat {
     }
 };
 
-TEST_F(ContentLabelsTest, EveryTextOfEveryLanguageFitsItsLabelAtTheSmallestSize)
+TEST_F(ContentLabelsTest, TextsOfAllLanguagesFitTheirLabels)
 {
     Display::size = {1080, 1920};
     canvas->object->Get<Canvas>()->referenceResolution = {1080, 1920};

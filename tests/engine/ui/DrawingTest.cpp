@@ -1,13 +1,13 @@
+#include "CanvasTest.h"
 #include "engine/data/Resources.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Visibility.h"
 #include "engine/ui/Icons.h"
-#include "Flat.h"
 
 using namespace engine;
 
 // Checks rendered images, drawn by the real graphics library in software.
-struct Drawing : Flat {
+struct Drawing : CanvasTest {
     Ref<SceneObject> system = New<SceneObject>("System");
 
     Drawing()
@@ -32,7 +32,7 @@ struct Drawing : Flat {
     static bool IsNear(Color a, Color b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < .06f; }
 };
 
-TEST_F(Drawing, APressOnTheActionButtonChangesThePictureInTheSameFrame)
+TEST_F(Drawing, PressedActionButtonChangesInSameFrame)
 {
     const Ref<SceneObject> action = Instantiate(Resources::Load<SceneObject>("ui/ActionButton"), Ref<Transform>(canvas));
     static_cast<Rectangle&>(action->transform()).anchoredPosition = {0, 0};
@@ -45,7 +45,7 @@ TEST_F(Drawing, APressOnTheActionButtonChangesThePictureInTheSameFrame)
     EXPECT_FALSE(IsNear(Pixel(Display::Screenshot(), edge), before));
 }
 
-TEST_F(Drawing, ThingsAppearWhereTheyStand)
+TEST_F(Drawing, ElementsAppearAtTheirPositions)
 {
     // A red box, a rotated one inside it, a mirrored image, a box clipped by its list, and a faded one on blue.
     const auto box = [&](Rect place, uint32_t color, Ref<Transform> parent = nullptr) {
@@ -94,7 +94,7 @@ TEST_F(Drawing, ThingsAppearWhereTheyStand)
             << place.x << " " << place.y << " " << Pixel(picture, place).ToHex();
 }
 
-TEST_F(Drawing, AnArrowStandsInTheLevelAndIsHiddenByWhatIsInFront)
+TEST_F(Drawing, WorldCanvasAppearsAtItsPosition)
 {
     const auto eye = New<SceneObject>("Eye");
     eye->tag = "MainCamera";
@@ -115,7 +115,7 @@ TEST_F(Drawing, AnArrowStandsInTheLevelAndIsHiddenByWhatIsInFront)
     Destroy(Ref<Object>(arrow->object));
 }
 
-TEST_F(Drawing, AListFollowsTheFingerAndItsBar)
+TEST_F(Drawing, ListFollowsFingerAndScrollBar)
 {
     const auto list = At({100, 100, 400, 400}, "List");
     const auto view = list->object->Add<ScrollView>();
@@ -143,8 +143,8 @@ TEST_F(Drawing, AListFollowsTheFingerAndItsBar)
     EventSystem::input.pointers.push_back({InputFrame::Change::Up, 1, {300, 0}});
     Frame::Run();
     const float there = top();
-    EXPECT_GT(there, 401) << "it runs on";
+    EXPECT_GT(there, 401) << "the list must scroll on after the finger is lifted";
     EventSystem::input.pointers.push_back({InputFrame::Change::Down, 1, {300, 780}});
     Frame::Run();
-    EXPECT_EQ(top(), there) << "until a finger stops it";
+    EXPECT_EQ(top(), there) << "a finger must stop the scrolling";
 }

@@ -1,4 +1,4 @@
-#include "Flat.h"
+#include "CanvasTest.h"
 #include <sstream>
 
 using namespace engine;
@@ -38,13 +38,13 @@ struct Dragged : Component, DragBeginHandler, DragHandler, DragEndHandler {
     void OnDrag(PointerEvent&) override { heard += " drag" + object->name; }
     void OnDragEnd(PointerEvent&) override { heard += " end" + object->name; }
 };
-struct Greedy : Component, UpdateSelectedHandler {
+struct UpdateEventUser : Component, UpdateSelectedHandler {
     void OnUpdateSelected(ControlEvent& event) override { event.used = true; }
 };
 }
 
 // A and B side by side, C below them, and a list L with D in it.
-struct Events : Flat {
+struct Events : CanvasTest {
     Ref<SceneObject> system = New<SceneObject>("System");
     Ref<Listener> a = Control("A", {100, 600, 200, 100}), b = Control("B", {400, 600, 200, 100}), c = Control("C", {100, 300, 200, 100});
     Ref<Rectangle> list = At({1000, 100, 400, 800}, "L");
@@ -91,7 +91,7 @@ struct Events : Flat {
     }
 };
 
-TEST_F(Events, ScriptsOfFingersAndPadCauseTheseCalls)
+TEST_F(Events, TouchesAndGamepadCauseExpectedEvents)
 {
     const struct {
         const char *script, *calls;
@@ -117,7 +117,7 @@ TEST_F(Events, ScriptsOfFingersAndPadCauseTheseCalls)
     }
 }
 
-TEST_F(Events, TheSecondHalfOfADoubleTapPressesNothingNew)
+TEST_F(Events, DoubleTapDoesNotClickControlThatJustAppeared)
 {
     struct Opener : Component, ClickHandler {
         Ref<SceneObject> opens;
@@ -131,28 +131,29 @@ TEST_F(Events, TheSecondHalfOfADoubleTapPressesNothingNew)
     Play("d205,650 u205,650");
     Time::real += .2;
     Play("d200,650 u200,650");
-    EXPECT_EQ(heard, "selectA downA upA clickA leaveA selectO downO upO downO upO") << "nor does the third";
+    EXPECT_EQ(heard, "selectA downA upA clickA leaveA selectO downO upO downO upO")
+        << "neither the second nor the third tap may click the new control";
     Time::real += .5;
     heard.clear();
     Play("d200,650 u200,650");
     EXPECT_EQ(heard, "downO upO clickO");
 }
 
-TEST_F(Events, APalmBesideAListLeavesTheButtonsToOthers)
+TEST_F(Events, PalmOnListDoesNotBlockButtons)
 {
     list->object->Add<Image>();
     Play("d1300,800 D200,650 U200,650 u1300,800");
     EXPECT_EQ(heard, "selectA downA upA clickA");
 }
 
-TEST_F(Events, AThumbRollsAsFarAsItLikesWhereNothingScrolls)
+TEST_F(Events, MoveAcrossScrollDirectionStillClicks)
 {
     list->object->Add<ScrollView>()->content = At({0, 0, 1000, 800}, "Content", list);
     Play("d1100,200 m1105,245 u1105,245");
     EXPECT_EQ(heard, "selectD downD upD clickD");
 }
 
-TEST_F(Events, WhatLiesOnTopTakesTheFingerUnlessItLetsItThrough)
+TEST_F(Events, CoverBlocksTouchesUnlessItLetsThemThrough)
 {
     const auto above = At({0, 0, 1920, 1080}, "Cover");
     const auto cover = above->object->Add<Image>();
@@ -169,14 +170,14 @@ TEST_F(Events, WhatLiesOnTopTakesTheFingerUnlessItLetsItThrough)
     EXPECT_EQ(heard, "downA upA clickA");
 }
 
-TEST_F(Events, AButtonIsPressedOnItsLipToo)
+TEST_F(Events, ButtonIsAlsoPressedOnItsLip)
 {
     a->object->Get<Image>()->lip = 60;
     Play("d200,545 u200,545 d200,535 u200,535");
     EXPECT_EQ(heard, "selectA downA upA clickA");
 }
 
-TEST_F(Events, AMirroredSliderIsFullerOnItsLeft)
+TEST_F(Events, MirroredSliderFillsFromRightToLeft)
 {
     const Ref<SceneObject> object = At({100, 50, 200, 50}, "Slider")->object;
     object->Add<Image>();
@@ -190,7 +191,7 @@ TEST_F(Events, AMirroredSliderIsFullerOnItsLeft)
     }
 }
 
-TEST_F(Events, BarsFollowTheFingerWhileTheyMay)
+TEST_F(Events, SliderAndScrollBarFollowFingerWhileInteractable)
 {
     const auto slider = At({100, 50, 200, 50}, "Slider")->object->Add<Slider>();
     const auto bar = At({500, 50, 200, 50}, "Bar")->object->Add<ScrollBar>();
@@ -199,7 +200,7 @@ TEST_F(Events, BarsFollowTheFingerWhileTheyMay)
     bar->isVertical = false;
     bar->share = .5f; // the handle's centre can move from 550 to 650
     Play("d120,75 m260,400");
-    EXPECT_NEAR(slider->value, .8, .001) << "wherever the finger is by now";
+    EXPECT_NEAR(slider->value, .8, .001) << "the slider must follow a finger that has left it";
     Play("m900,75 u900,75 d550,75 m600,75");
     EXPECT_EQ(slider->value, 1);
     EXPECT_NEAR(bar->value, .5, .001);
@@ -211,7 +212,7 @@ TEST_F(Events, BarsFollowTheFingerWhileTheyMay)
     EXPECT_EQ(bar->value, 1);
 }
 
-TEST_F(Events, ATriggerHearsWhatIsPressedAndWhereverItIsLetGo)
+TEST_F(Events, EventTriggerGetsReleaseOutsideItsArea)
 {
     const auto trigger = At({700, 600, 200, 100}, "T")->object->Add<EventTrigger>();
     trigger->object->Add<Image>();
@@ -221,10 +222,10 @@ TEST_F(Events, ATriggerHearsWhatIsPressedAndWhereverItIsLetGo)
     Play("d750,650 m850,650 m50,50");
     EXPECT_EQ(heard, "down ");
     Play("u50,50 d50,50 u50,50");
-    EXPECT_EQ(heard, "down up ") << "not of others";
+    EXPECT_EQ(heard, "down up ") << "touches of other elements must not reach the trigger";
 }
 
-TEST_F(Events, TheWheelMovesWhatLiesBelowTheMouse)
+TEST_F(Events, MouseWheelScrollsListBelowPointer)
 {
     const auto view = list->object->Add<ScrollView>();
     view->content = At({0, 0, 1000, 800}, "Content", list);
@@ -240,7 +241,7 @@ TEST_F(Events, TheWheelMovesWhatLiesBelowTheMouse)
     EXPECT_EQ(turn(-1), 880);
 }
 
-TEST_F(Events, HandlersMayDestroyHideAndSelect)
+TEST_F(Events, EventHandlersMayDestroyHideAndSelectControls)
 {
     a->act = [&](const std::string& what) {
         if (what == "down")
@@ -264,16 +265,16 @@ TEST_F(Events, HandlersMayDestroyHideAndSelect)
     EXPECT_EQ(heard, "leaveB selectC (later) leaveC selectD");
 }
 
-TEST_F(Events, WhoUsesTheUpdateKeepsThePadFromMovingOn)
+TEST_F(Events, ControlThatUsesUpdateEventBlocksGamepadEvents)
 {
-    a->object->Add<Greedy>();
+    a->object->Add<UpdateEventUser>();
     a->object->Get<Selectable>()->Select();
     heard.clear();
     Play("> !");
     EXPECT_EQ(heard, "");
 }
 
-TEST_F(Events, ASingleDirectionMadeExplicitLeavesTheOthers)
+TEST_F(Events, SettingOneNeighbourKeepsOtherDirections)
 {
     const auto control = a->object->Get<Selectable>();
     Navigation ways = control->Neighbours();
@@ -285,7 +286,7 @@ TEST_F(Events, ASingleDirectionMadeExplicitLeavesTheOthers)
     EXPECT_EQ(control->Neighbours().down, d->object->Get<Selectable>());
 }
 
-TEST_F(Events, AFieldIsWrittenLetterByLetterOrAsAWhole)
+TEST_F(Events, InputFieldTakesTypedLettersAndWholeTexts)
 {
     const auto field = At({100, 100, 300, 80}, "Field")->object;
     const auto label = field->Add<PlainLabel>();

@@ -1,4 +1,4 @@
-#include "Flat.h"
+#include "CanvasTest.h"
 
 using namespace engine;
 
@@ -10,9 +10,9 @@ std::string Corners(const Rectangle& rectangle)
 }
 }
 
-struct Places : Flat {};
+struct Places : CanvasTest {};
 
-TEST_F(Places, AnchorsAndOffsetsSayTheSameThing)
+TEST_F(Places, AnchorsAndOffsetsPlaceRectangle)
 {
     const struct {
         Vector2 anchorMin, anchorMax, pivot, offsetMin, offsetMax;
@@ -39,7 +39,7 @@ TEST_F(Places, AnchorsAndOffsetsSayTheSameThing)
     }
 }
 
-TEST_F(Places, ANewParentKeepsTheNumbersOrThePlace)
+TEST_F(Places, SetParentKeepsOffsetsOrWorldPosition)
 {
     const auto left = At({100, 100, 400, 400}, "Left"), right = At({1000, 500, 800, 200}, "Right");
     const auto keeps = At({10, 10, 50, 50}, "Keeps", left), stays = Make("Stays", left);
@@ -54,7 +54,7 @@ TEST_F(Places, ANewParentKeepsTheNumbersOrThePlace)
     EXPECT_EQ(Corners(*stays), before);
 }
 
-TEST_F(Places, BelowAPlainObjectTheParentsAreaIsAPoint)
+TEST_F(Places, ParentWithoutRectangleCountsAsPoint)
 {
     const auto plain = New<SceneObject>("Plain");
     plain->transform().SetPosition({500, 300, 0});
@@ -66,7 +66,7 @@ TEST_F(Places, BelowAPlainObjectTheParentsAreaIsAPoint)
     Destroy(plain);
 }
 
-TEST_F(Places, AColumnIsClearedRefilledAndReadInOneCall)
+TEST_F(Places, ColumnLayoutIsUpToDateWithinSameFrame)
 {
     const auto list = At({100, 0, 300, 1000}, "List");
     const auto column = list->object->Add<Column>();
@@ -93,7 +93,7 @@ TEST_F(Places, AColumnIsClearedRefilledAndReadInOneCall)
     EXPECT_EQ(list->Size(), Vector2(300, 160));
 }
 
-TEST_F(Places, ARowIsAsWideAsWhatIsInIt)
+TEST_F(Places, RowIsAsWideAsItsContent)
 {
     const auto list = At({100, 0, 300, 100}, "List");
     const auto row = list->object->Add<Row>();
@@ -107,7 +107,7 @@ TEST_F(Places, ARowIsAsWideAsWhatIsInIt)
     EXPECT_EQ(list->Size(), Vector2(160, 100));
 }
 
-TEST_F(Places, APhonesCanvasFitsWholeAndTheLongerSideGainsUnits)
+TEST_F(Places, PhoneCanvasGainsUnitsOnItsLongerSide)
 {
     Display::size = {1170, 2532};
     const auto phone = canvas->object->Get<Canvas>();

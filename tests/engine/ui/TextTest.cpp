@@ -1,5 +1,5 @@
+#include "CanvasTest.h"
 #include "engine/data/Resources.h"
-#include "Flat.h"
 #include <unicode/ushape.h>
 
 using namespace engine;
@@ -40,7 +40,7 @@ struct Case {
 };
 }
 
-TEST(Texts, FillTheirBoxInEveryLanguage)
+TEST(Texts, TextFillsItsBoxInEveryLanguage)
 {
     const Ref<Font> font = Resources::Load<Font>("Party");
     ASSERT_TRUE(font);
@@ -68,7 +68,7 @@ TEST(Texts, FillTheirBoxInEveryLanguage)
     }
 }
 
-TEST(Texts, TagsAreObeyedInAnyLetterCaseAndAnythingElseIsText)
+TEST(Texts, TagsIgnoreCaseAndUnknownOnesStayText)
 {
     const struct {
         const char *text, *shown, *language, *stretches;
@@ -120,7 +120,7 @@ static std::string InVisualOrder(const std::string& text)
     return out;
 }
 
-TEST(Texts, ArabicThatWasPutBackToFrontIsReadBack)
+TEST(Texts, ArabicInVisualOrderIsRestored)
 {
     for (const char* text : {"انضم إلى الحفلة", "لديك <color=#FFE27A>12</color> نقطة!", "الآن Ada <b>و</b> Bob, 3:45", "لا", ""}) {
         const std::string visual = InVisualOrder(text);
@@ -128,7 +128,7 @@ TEST(Texts, ArabicThatWasPutBackToFrontIsReadBack)
     }
 }
 
-TEST(Texts, NamesFromPhonesMayHoldAnything)
+TEST(Texts, ArbitraryNamesAreLaidOutSafely)
 {
     const Ref<Font> font = Resources::Load<Font>("Party");
     static constexpr const char* pieces[] = {

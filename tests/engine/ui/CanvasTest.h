@@ -6,15 +6,15 @@
 #include <gtest/gtest.h>
 
 // A canvas of 1920 × 1080 that is destroyed with its test, and shortcuts to put elements on it.
-struct Flat : testing::Test {
+struct CanvasTest : testing::Test {
     engine::Ref<engine::Rectangle> canvas = Make("Canvas", nullptr);
 
-    Flat()
+    CanvasTest()
     {
         engine::Display::size = {1920, 1080};
         canvas->object->Add<engine::Canvas>();
     }
-    ~Flat() override
+    ~CanvasTest() override
     {
         engine::Destroy(engine::Ref<engine::Object>(canvas->object));
         engine::Lifecycle::DestroyPending();
