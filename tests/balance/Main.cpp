@@ -20,8 +20,8 @@ struct Wanted {
     std::optional<ETheme> theme;
     int times = 20;
     int seed = 1;
-    std::function<Thumb::Habits(uint64_t seed)> who = [](uint64_t) { return Thumb::Habits{}; };
-    bool arePeople = false; // `who` simulates people: print each world separately
+    std::function<Thumb::Habits(uint64_t seed)> habits = [](uint64_t) { return Thumb::Habits{}; };
+    bool arePeople = false; // `habits` simulates people: print each world separately
 
     explicit Wanted(std::span<char*> words)
     {
@@ -30,12 +30,12 @@ struct Wanted {
             if (const int number = std::atoi(word); number > 0)
                 (std::exchange(hasTimes, true) ? seed : times) = number;
             else if (word == std::string("guests"))
-                who = Thumb::Guests;
+                habits = Thumb::Guests;
             else if (word == std::string("people") || word == std::string("pair")) {
-                who = word == std::string("pair") ? Thumb::Pair : Thumb::People;
+                habits = word == std::string("pair") ? Thumb::Pair : Thumb::People;
                 arePeople = true;
-            } else if (const auto look = ParseEnum<ETheme>(word))
-                theme = look;
+            } else if (const auto named = ParseEnum<ETheme>(word))
+                theme = named;
             else
                 games.emplace_back(word);
     }
@@ -45,23 +45,23 @@ struct Wanted {
     }
 };
 
-std::vector<ETheme> Looks(const MiniGame& game, const Wanted& wanted)
+std::vector<ETheme> Themes(const MiniGame& game, const Wanted& wanted)
 {
-    std::vector<ETheme> looks;
+    std::vector<ETheme> themes;
     for (const ThemeSettings& settings : game.GetAllEnableThemes())
-        looks.push_back(settings.Theme);
-    return wanted.theme || looks.empty() ? std::vector{wanted.theme.value_or(ETheme::JUNGLE)} : looks;
+        themes.push_back(settings.Theme);
+    return wanted.theme || themes.empty() ? std::vector{wanted.theme.value_or(ETheme::JUNGLE)} : themes;
 }
 
-std::vector<PlayedLevel> Play(const MiniGame& game, const std::vector<ETheme>& looks, const Wanted& wanted)
+std::vector<PlayedLevel> Play(const MiniGame& game, const std::vector<ETheme>& themes, const Wanted& wanted)
 {
     const size_t atOnce = std::max(1u, std::thread::hardware_concurrency());
     std::vector<PlayedLevel> played;
     std::deque<LevelProcess> running;
     for (int i = 0; i < wanted.times || !running.empty(); ++i) {
         if (i < wanted.times)
-            running.emplace_back(game.levelName, looks[i % looks.size()], wanted.seed + i, LevelProcess::Until::End,
-                                 wanted.who(wanted.seed + i));
+            running.emplace_back(game.levelName, themes[i % themes.size()], wanted.seed + i, LevelProcess::Until::End,
+                                 wanted.habits(wanted.seed + i));
         if (running.size() == atOnce || i >= wanted.times - 1) {
             played.push_back(running.front().Result());
             running.pop_front();
@@ -160,7 +160,7 @@ std::string PointsByPlace(const std::vector<PlayedLevel>& games)
 
 const std::vector<std::pair<Thumb::Habit, std::string>> people{
     {Thumb::Habit::None, "the computer"}, {Thumb::Habit::Obeys, "who obeys"}, {Thumb::Habit::ObeysLate, "who obeys late"},
-    {Thumb::Habit::Drums, "who drums"},   {Thumb::Habit::Holds, "who holds"}, {Thumb::Habit::Taps, "who taps"},
+    {Thumb::Habit::Mashes, "who drums"},  {Thumb::Habit::Holds, "who holds"}, {Thumb::Habit::Taps, "who taps"},
     {Thumb::Habit::Rests, "who rests"}};
 
 // What players of each habit scored, and how often nobody had more points. Players with the same habit are averaged.
@@ -256,16 +256,16 @@ int main(int count, char** arguments)
     for (const MiniGame& game : EnabledGames::Instance()->GamesToPlay())
         if (wanted.Has(game) && withScenes.contains(game.levelName)) {
             isAny = true;
-            const std::vector<ETheme> looks = Looks(game, wanted);
+            const std::vector<ETheme> themes = Themes(game, wanted);
             if (!wanted.arePeople) {
-                const std::vector<PlayedLevel> games = Play(game, looks, wanted);
+                const std::vector<PlayedLevel> games = Play(game, themes, wanted);
                 Print(game, games);
                 PrintTroubles(games);
                 continue;
             }
-            for (const ETheme look : looks) {
-                const std::vector<PlayedLevel> games = Play(game, {look}, wanted);
-                std::printf("%-10s%-8s", game.levelName.c_str(), std::string(EnumName(look)).c_str());
+            for (const ETheme theme : themes) {
+                const std::vector<PlayedLevel> games = Play(game, {theme}, wanted);
+                std::printf("%-10s%-8s", game.levelName.c_str(), std::string(EnumName(theme)).c_str());
                 PrintPeople(games);
                 PrintTeams(games);
                 PrintTroubles(games);

@@ -8,7 +8,7 @@
 #include "engine/render/Display.h"
 #include "game/session/SceneLoader.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
-#include "Played.h"
+#include "ScriptedProgram.h"
 #include "Work.h"
 
 using namespace engine;
@@ -41,7 +41,7 @@ BENCH("from the couch to a game: longest frame, loading it", "50 ms, 1.5 s")
     Log::toTerminal = false;
     Random::Seed(5); // the same game each time
     Program::port = 20000 + getpid() % 30000;
-    Played phone("phone", phonesScript, {"--port", std::to_string(Program::port), "--size", "360x640"});
+    ScriptedProgram phone("phone", phonesScript, {"--port", std::to_string(Program::port), "--size", "360x640"});
     Installation::OpenNext(phone.folder / "installations", "host",
                            {{"texts/BriBuildRuntimeEnvironment.txt", Files::Read("builds/host.json").value_or("")}});
     Files::SetInstallation(Installation::Folder());

@@ -27,7 +27,7 @@ BENCH("raising an event with ten listeners", "50 ns")
 
 // What each costs the main thread, which must not wait for a card made of other threads.
 template<class T>
-static std::string CostOfSwaying()
+static std::string CostOfComponent()
 {
     setenv("LP_NUM_THREADS", "0", 1);
     Display::Open({.width = 160, .height = 90, .isHidden = true});
@@ -48,5 +48,5 @@ static std::string CostOfSwaying()
     return bench::Microseconds(seconds);
 }
 
-BENCH("hair that swings, on the main thread", "7 µs") { return CostOfSwaying<fur_scriptV3>(); }
-BENCH("a tree that sways, on the main thread", "3 µs") { return CostOfSwaying<hair_script>(); }
+BENCH("hair that swings, on the main thread", "7 µs") { return CostOfComponent<fur_scriptV3>(); }
+BENCH("a tree that sways, on the main thread", "3 µs") { return CostOfComponent<hair_script>(); }

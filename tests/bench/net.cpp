@@ -4,24 +4,24 @@
 using namespace party;
 
 namespace {
-struct Ways {
+struct Latencies {
     std::vector<double> toHandler; // seconds from the button's call to the host's handler
     int atOnce = 0;                // handled in the first frame that began after the press
 };
 
 // A host at 60 frames a second, and a player who presses at any time.
-Ways MeasurePresses(int count, const char* way)
+Latencies MeasurePresses(int count, const char* way)
 {
     Ref<Television> television = NewTelevision();
     Ref<Phone> phone = NewPhone(television, way);
     Until([&] { return phone->IsClientConnected() && !television->phones.empty(); });
 
-    Ways ways;
+    Latencies latencies;
     double pressed = 0;
     int frames = 0;
     television->whenPressed = [&](ConnectionPtr, int32_t) {
-        ways.toHandler.push_back(Now() - pressed);
-        ways.atOnce += frames == 1;
+        latencies.toHandler.push_back(Now() - pressed);
+        latencies.atOnce += frames == 1;
     };
     Random random(1);
     double nextFrame = Now();
@@ -30,7 +30,7 @@ Ways MeasurePresses(int count, const char* way)
         Sleep(press - Now());
         pressed = Now();
         phone->host->Send(Press, Number(i));
-        for (frames = 1; static_cast<int>(ways.toHandler.size()) <= i; ++frames) {
+        for (frames = 1; static_cast<int>(latencies.toHandler.size()) <= i; ++frames) {
             Sleep(nextFrame - Now());
             NetworkManager::Deliver();
             nextFrame += Time::step;
@@ -39,20 +39,20 @@ Ways MeasurePresses(int count, const char* way)
     Destroy(phone->object);
     Destroy(television->object);
     Frame::Run();
-    std::sort(ways.toHandler.begin(), ways.toHandler.end());
-    return ways;
+    std::sort(latencies.toHandler.begin(), latencies.toHandler.end());
+    return latencies;
 }
 }
 
 BENCH("a press from phone to host's handler", "8.2 ms, 1 frame")
 {
-    const Ways ways = MeasurePresses(200, party::transports[0]);
-    return bench::Milliseconds(ways.toHandler[100]) + Format(", {0:0.0} % in the next frame", ways.atOnce / 2.);
+    const Latencies latencies = MeasurePresses(200, party::transports[0]);
+    return bench::Milliseconds(latencies.toHandler[100]) + Format(", {0:0.0} % in the next frame", latencies.atOnce / 2.);
 }
 
 BENCH("… the same by a browser's way", "8.7 ms, 1 frame")
 {
     const Page page;
-    const Ways ways = MeasurePresses(200, party::transports[1]);
-    return bench::Milliseconds(ways.toHandler[100]) + Format(", {0:0.0} % in the next frame", ways.atOnce / 2.);
+    const Latencies latencies = MeasurePresses(200, party::transports[1]);
+    return bench::Milliseconds(latencies.toHandler[100]) + Format(", {0:0.0} % in the next frame", latencies.atOnce / 2.);
 }

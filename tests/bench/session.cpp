@@ -34,7 +34,7 @@ static std::vector<double> MeasuredIn(const std::string& level, std::vector<doub
     return figures;
 }
 
-static void ShowPictures()
+static void StartDrawing()
 {
     Display::Open({.title = "bench", .width = 640, .height = 360});
     Display::draws = true;
@@ -64,7 +64,7 @@ BENCH("a frame of each game in play", "4 ms, longest 16 ms")
     for (const std::string& level : Games()) {
         const auto frame = MeasuredIn(level, [](LevelRun& run) {
             run.RunUntil(12);
-            ShowPictures();
+            StartDrawing();
             run.RunUntil(12.1); // the first one makes what all need
             std::vector<double> frames;
             while (run.Played() < 15)
@@ -102,7 +102,7 @@ BENCH("the longest frame from game to game", "50 ms")
     const double most = PreparedScene::secondsPerFrame;
     LevelRun run = StartParty(games);
     PreparedScene::secondsPerFrame = most; // a television makes the next level little by little
-    ShowPictures();
+    StartDrawing();
     run.RunUntil(run.Played() + .1);
     std::vector<std::pair<double, std::string>> longest;
     for (int game = 2; game <= std::ssize(games); ++game) {

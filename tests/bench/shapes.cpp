@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 // Makes a model's triangles again and again; the first time they were made for good.
-double SecondsToMake(std::string_view name)
+double SecondsToBuild(std::string_view name)
 {
     const Ref<Mesh> model = Resources::Load<Mesh>(name);
     const std::function<void(Mesh&)> recipe = model->recipe;
@@ -20,8 +20,8 @@ double SecondsToMake(std::string_view name)
 }
 }
 
-BENCH("melting the apes' skin", "150 ms") { return bench::Milliseconds(SecondsToMake("ape")); }
-BENCH("making the couch", "5 ms") { return bench::Milliseconds(SecondsToMake("room/Couch")); }
+BENCH("melting the apes' skin", "150 ms") { return bench::Milliseconds(SecondsToBuild("ape")); }
+BENCH("making the couch", "5 ms") { return bench::Milliseconds(SecondsToBuild("room/Couch")); }
 BENCH("triangles of an ape", "14,000")
 {
     Mesh mesh;

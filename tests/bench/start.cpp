@@ -1,14 +1,14 @@
 #include "Bench.h"
-#include "Played.h"
+#include "ScriptedProgram.h"
 
 using namespace engine;
 
 namespace {
-double SecondsToFirstPicture(const char* role, const std::string& widget)
+double SecondsToFirstImage(const char* role, const std::string& widget)
 {
     const double start = Time::Precise();
     double seconds = 0;
-    for (Played program(role, "see " + widget + " 30\nshot first.png\nquit\n", {"--port", "0"}); program.IsRunning();)
+    for (ScriptedProgram program(role, "see " + widget + " 30\nshot first.png\nquit\n", {"--port", "0"}); program.IsRunning();)
         if (!seconds && program.Has("first.png"))
             seconds = Time::Precise() - start;
     return seconds;
@@ -27,7 +27,7 @@ int MemoryOf(pid_t process, std::string_view kind)
 
 BENCH("from the start to the first picture: television, phone", "1 s each")
 {
-    const double host = SecondsToFirstPicture("host", "Name"), phone = SecondsToFirstPicture("phone", "Begin");
+    const double host = SecondsToFirstImage("host", "Name"), phone = SecondsToFirstImage("phone", "Begin");
     return Format("{0:0.00} s, {1:0.00} s", host, phone);
 }
 
@@ -35,8 +35,8 @@ BENCH("from the start to the first picture: television, phone", "1 s each")
 BENCH("memory of a television in the living room, plain", "140 MB besides libraries")
 {
     int own = 0, files = 0;
-    for (Played program("host", "see \"text:Grab your phone!\" 60\nwait 5\nshot room.png\nwait 1\nquit\n",
-                        {"--size", "640x360", "--port", "0"});
+    for (ScriptedProgram program("host", "see \"text:Grab your phone!\" 60\nwait 5\nshot room.png\nwait 1\nquit\n",
+                                 {"--size", "640x360", "--port", "0"});
          program.IsRunning();)
         if (!own && program.Has("room.png")) {
             own = MemoryOf(program.process, "RssAnon:");

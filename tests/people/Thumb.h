@@ -17,7 +17,7 @@ class Thumb {
 public:
     enum class Habit {
         None,     // an AI player
-        Drums,    // mashes the button, as small children do
+        Mashes,   // mashes the button, as small children do
         Holds,    // holds the button for as long as it likes
         Taps,     // taps now and then
         Rests,    // never presses
@@ -32,7 +32,7 @@ public:
     // Three beginners and one AI player. Their seats change from game to game.
     static Habits Guests(uint64_t seed)
     {
-        Habits guests{Habit::None, Habit::Drums, Habit::Holds, Habit::Taps};
+        Habits guests{Habit::None, Habit::Mashes, Habit::Holds, Habit::Taps};
         std::rotate(guests.begin(), guests.end() - seed % 4, guests.end());
         return guests;
     }
@@ -41,7 +41,7 @@ public:
     // neighbour.
     static Habits People(uint64_t seed)
     {
-        Habits people{Habit::Obeys, Habit::ObeysLate, Habit::Drums, Habit::Rests};
+        Habits people{Habit::Obeys, Habit::ObeysLate, Habit::Mashes, Habit::Rests};
         for (uint64_t i = seed / 4 % 6; i > 0; --i)
             std::next_permutation(people.begin() + 1, people.end());
         std::rotate(people.begin(), people.end() - seed % 4, people.end());
@@ -109,7 +109,7 @@ private:
     float Rest(bool isDown)
     {
         switch (m_Habit) {
-        case Habit::Drums:
+        case Habit::Mashes:
             return isDown ? .09f : Between(.08f, .25f);
         case Habit::Holds:
             return isDown ? Between(.3f, 2) : Between(.15f, .6f);

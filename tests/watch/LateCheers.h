@@ -12,9 +12,9 @@ public:
     {
         BREvents::AddListener<OnAudioBeganPlaying>([this](const OnAudioBeganPlaying& event) {
             const auto has = [&](const char* part) { return event.ClipName.find(part) != std::string::npos; };
-            const bool tellsWhatOneSees = has("TIMESUP") || has("_HONEY") || has("_MAGIC"); // allowed, whether it counts or not
+            const bool describesImage = has("TIMESUP") || has("_HONEY") || has("_MAGIC"); // allowed, whether it counts or not
             const auto game = Find<GameStateBase>();
-            if (game && IsNow(*game) && !tellsWhatOneSees && (has("HYPE_BOB") || has("GEN_Goal") || has("_Steal")))
+            if (game && IsNow(*game) && !describesImage && (has("HYPE_BOB") || has("GEN_Goal") || has("_Steal")))
                 m_Note("when the time is up one hears " + event.ClipName);
         });
     }

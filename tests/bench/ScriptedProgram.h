@@ -10,9 +10,9 @@
 extern char** environ;
 
 // Runs the real program with its own installation and a script. The program must end by itself and without an error.
-class Played {
+class ScriptedProgram {
 public:
-    Played(const char* role, const std::string& script, std::vector<std::string> options = {}) : m_Role(role)
+    ScriptedProgram(const char* role, const std::string& script, std::vector<std::string> options = {}) : m_Role(role)
     {
         namespace fs = std::filesystem;
         fs::create_directories(folder / "installations/host 1/preferences");
@@ -33,7 +33,7 @@ public:
         if (failure)
             throw engine::Error("cannot start " BANANAS);
     }
-    ~Played() { std::filesystem::remove_all(folder); }
+    ~ScriptedProgram() { std::filesystem::remove_all(folder); }
 
     bool Has(const char* picture) const { return std::filesystem::exists(folder / picture); }
     bool IsRunning()
@@ -47,7 +47,7 @@ public:
         if (waitpid(process, &status, WNOHANG) != process)
             return false;
         if (status != 0)
-            throw engine::Error(std::string("the ") + m_Role + " does not come to its script's end: " + LastWords());
+            throw engine::Error(std::string("the ") + m_Role + " does not come to its script's end: " + LastError());
         return true;
     }
 
@@ -55,7 +55,7 @@ public:
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("played_" + std::to_string(getpid()));
 
 private:
-    std::string LastWords() const
+    std::string LastError() const
     {
         std::ifstream log(folder / "log.txt");
         std::string last;
