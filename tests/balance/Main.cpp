@@ -158,10 +158,10 @@ std::string PointsByPlace(const std::vector<PlayedLevel>& games)
     return text;
 }
 
-const std::vector<std::pair<Thumb::Habit, std::string>> people{
-    {Thumb::Habit::None, "the computer"}, {Thumb::Habit::Obeys, "who obeys"}, {Thumb::Habit::ObeysLate, "who obeys late"},
-    {Thumb::Habit::Mashes, "who drums"},  {Thumb::Habit::Holds, "who holds"}, {Thumb::Habit::Taps, "who taps"},
-    {Thumb::Habit::Rests, "who rests"}};
+const std::vector<std::pair<Thumb::Habit, std::string>> people{{Thumb::Habit::None, "AI player"},      {Thumb::Habit::Obeys, "Obeys"},
+                                                               {Thumb::Habit::ObeysLate, "ObeysLate"}, {Thumb::Habit::Mashes, "Mashes"},
+                                                               {Thumb::Habit::Holds, "Holds"},         {Thumb::Habit::Taps, "Taps"},
+                                                               {Thumb::Habit::Rests, "Rests"}};
 
 // What players of each habit scored, and how often nobody had more points. Players with the same habit are averaged.
 void PrintPeople(const std::vector<PlayedLevel>& games)
@@ -213,7 +213,7 @@ void PrintTeams(const std::vector<PlayedLevel>& games)
         text += Format("    beside {0} {1:0.0} : {2:0.0}", name, points(true), points(false));
     }
     if (!text.empty())
-        std::printf("    who obeys%s\n", text.c_str());
+        std::printf("    Obeys%s\n", text.c_str());
 }
 
 void PrintTroubles(const std::vector<PlayedLevel>& games)
@@ -248,10 +248,9 @@ int main(int count, char** arguments)
 {
     const Wanted wanted({arguments + 1, arguments + count});
     const std::set<std::string> withScenes = LevelsWithScenes();
-    std::puts(
-        "game          how long, points from the first to the last, stars and presses a player; how often each place at the start won, "
-        "from left to right; longest waits; how much of the time apes are behind the scores, beside the picture or tangled, the ball "
-        "behind apes and faces behind words");
+    std::puts("game          length, points from the first to the last player, stars and presses per player; wins by start position, "
+              "from left to right; longest waits; how much of the time apes are behind the scores, cut off by the screen's edge or "
+              "overlapping, the ball is behind apes, and faces are behind pop-up text");
     bool isAny = false;
     for (const MiniGame& game : EnabledGames::Instance()->GamesToPlay())
         if (wanted.Has(game) && withScenes.contains(game.levelName)) {
@@ -272,6 +271,6 @@ int main(int count, char** arguments)
             }
         }
     if (!isAny)
-        std::fprintf(stderr, "there is no such game\n");
+        std::fprintf(stderr, "No minigame matches these arguments. game/minigames/README.md lists their names.\n");
     return isAny ? 0 : 1;
 }

@@ -31,7 +31,7 @@ public:
         const int failure = posix_spawn(&process, BANANAS, &actions, nullptr, const_cast<char**>(words.data()), environ);
         posix_spawn_file_actions_destroy(&actions);
         if (failure)
-            throw engine::Error("cannot start " BANANAS);
+            throw engine::Error("cannot start the program " BANANAS);
     }
     ~ScriptedProgram() { std::filesystem::remove_all(folder); }
 
@@ -47,7 +47,7 @@ public:
         if (waitpid(process, &status, WNOHANG) != process)
             return false;
         if (status != 0)
-            throw engine::Error(std::string("the ") + m_Role + " does not come to its script's end: " + LastError());
+            throw engine::Error(std::string("the script of the ") + m_Role + " failed: " + LastError());
         return true;
     }
 

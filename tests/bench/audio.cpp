@@ -35,7 +35,7 @@ BENCH("32 voices with all six filters", "10 % of a core")
     return CostOfVoices(1, {LowPassValues(), HighPassValues(), ChorusValues(), DistortionValues(), EchoValues(), ReverbValues()});
 }
 
-BENCH("making all sounds from their recipes", "31 s of one core")
+BENCH("building all sounds from their descriptions", "31 s of one core")
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("sounds-" + std::to_string(Time::Utc()));
     rusage before, after;

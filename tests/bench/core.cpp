@@ -51,7 +51,7 @@ BENCH("a frame with 5,000 components, three hooks each", "0.03 ms")
     return bench::Milliseconds(seconds);
 }
 
-BENCH("a use of a reference", "1 ns")
+BENCH("an access through a Ref", "1 ns")
 {
     Scene scene;
     std::vector<Ref<Busy>> refs;

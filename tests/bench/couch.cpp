@@ -36,7 +36,7 @@ static double RunFrame()
     return worked;
 }
 
-BENCH("from the couch to a game: longest frame, loading it", "50 ms, 1.5 s")
+BENCH("from the couch into a game: longest frame, loading time", "50 ms, 1.5 s")
 {
     Log::toTerminal = false;
     Random::Seed(5); // the same game each time
@@ -66,6 +66,6 @@ BENCH("from the couch to a game: longest frame, loading it", "50 ms, 1.5 s")
             loaded = Time::Precise();
     }
     if (!loaded)
-        throw Error("no game has come");
+        throw Error("no minigame was loaded before the phone's script ended");
     return Format("{0:0} ms in {1}, {2:0.0} s", longest * 1e3, where, loaded - wanted);
 }

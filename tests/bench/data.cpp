@@ -59,7 +59,7 @@ BENCH("copying a character: 91 objects, 271 components", "0.15 ms")
     SceneObject& holder = SceneObject::MakeDormant("Holder"); // copies in it never wake: only the copying counts
     const double seconds = bench::SecondsPerCall([&] { delete Instantiate(ape, holder.transform()).Get(); });
     delete &holder;
-    return bench::Milliseconds(seconds) + " with freeing it";
+    return bench::Milliseconds(seconds) + " including its deletion";
 }
 
 BENCH("reading 200 templates of 60 lines", "130 ms")

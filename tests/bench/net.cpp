@@ -44,13 +44,13 @@ Latencies MeasurePresses(int count, const char* way)
 }
 }
 
-BENCH("a press from phone to host's handler", "8.2 ms, 1 frame")
+BENCH("a press from a phone program to the host's handler", "8.2 ms, 1 frame")
 {
     const Latencies latencies = MeasurePresses(200, party::transports[0]);
     return bench::Milliseconds(latencies.toHandler[100]) + Format(", {0:0.0} % in the next frame", latencies.atOnce / 2.);
 }
 
-BENCH("… the same by a browser's way", "8.7 ms, 1 frame")
+BENCH("a press from a phone's browser to the host's handler", "8.7 ms, 1 frame")
 {
     const Page page;
     const Latencies latencies = MeasurePresses(200, party::transports[1]);

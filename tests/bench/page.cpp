@@ -30,10 +30,10 @@ std::vector<std::string> Measured(const std::string& what)
     return words;
 }
 std::string Rounded(const std::string& milliseconds) { return bench::Milliseconds(std::strtod(milliseconds.c_str(), nullptr) / 1000); }
-constexpr const char* NoPage = "`./play page` has to make it first";
+constexpr const char* NoPage = "there is no page; run `./play page` first";
 }
 
-BENCH("the phones' page as it is sent", "3 MB at most")
+BENCH("size of the phones' page, compressed", "3 MB at most")
 {
     uint64_t size = 0;
     for (const std::string& file : Files::List("page", ""))
@@ -41,13 +41,13 @@ BENCH("the phones' page as it is sent", "3 MB at most")
     return size ? Format("{0:0.00} MB", size / 1e6) : NoPage;
 }
 
-BENCH("from opening it to the first picture, in a browser", "1200 ms")
+BENCH("from opening the page to its first image, in a browser", "1200 ms")
 {
     const auto found = Measured("first picture");
     return found.empty() ? NoPage : Rounded(found[0]);
 }
 
-BENCH("a touch in a browser until the television has it", "15 to 24 ms, at worst 34")
+BENCH("a touch in a browser, until the television receives it", "15 to 24 ms, at worst 34")
 {
     const auto found = Measured("touch");
     return found.size() < 2 ? NoPage : Rounded(found[0]) + ", at worst " + Rounded(found[1]);

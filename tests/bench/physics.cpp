@@ -83,7 +83,7 @@ BENCH("physics step: 300 colliders, 12 balls, 4 apes running", "0.3 ms")
     }));
 }
 
-BENCH("the same with the apes limp in a heap", "0.3 ms")
+BENCH("the same step with the apes limp in a heap", "0.3 ms")
 {
     Arena arena;
     for (size_t i = 0; i < arena.rigs.size(); ++i) {
@@ -99,14 +99,14 @@ BENCH("the same with the apes limp in a heap", "0.3 ms")
     }));
 }
 
-BENCH("a ray through that arena", "1.5 µs")
+BENCH("a ray cast through the same arena", "1.5 µs")
 {
     Arena arena;
     RayHit hit;
     return bench::Microseconds(bench::SecondsPerCall([&] { Physics::CastRay({-20, .3f, 10}, {1, 0, .1f}, hit); }));
 }
 
-BENCH("all within 20 m there", "30 µs")
+BENCH("finding all its colliders within 20 m", "30 µs")
 {
     Arena arena;
     return bench::Microseconds(bench::SecondsPerCall([&] { Physics::CollidersInSphere({0, 0, 10}, 20); }));

@@ -37,11 +37,11 @@ constexpr Vector2 small{640, 360}, whole{1920, 1080};
 // Meshes are made once for the whole run: the plain pictures come first, with half as fine ones.
 BENCH("a frame of the hub, 640 × 360, plain", "31 ms") { return FrameOf("Look hub", small, Display::Quality::Plain); }
 BENCH("a frame of the arena, 640 × 360, plain", "35 ms") { return FrameOf("Look arena", small, Display::Quality::Plain); }
-BENCH("a frame of the hub, 1920 × 1080, all", "510 ms without a card") { return FrameOf("Look hub", whole, Display::Quality::Full); }
-BENCH("a frame of the arena, 1920 × 1080, all", "475 ms without a card") { return FrameOf("Look arena", whole, Display::Quality::Full); }
+BENCH("a frame of the hub, 1920 × 1080, full", "510 ms without a GPU") { return FrameOf("Look hub", whole, Display::Quality::Full); }
+BENCH("a frame of the arena, 1920 × 1080, full", "475 ms without a GPU") { return FrameOf("Look arena", whole, Display::Quality::Full); }
 
 // The card finishes each part before the next begins, so they take a little longer than together.
-BENCH("what the hub's picture is made of", "no part above a third")
+BENCH("what a frame of the hub is made of", "no part above a third")
 {
     static std::vector<std::pair<std::string, double>> parts;
     static double last = 0;
@@ -64,7 +64,7 @@ BENCH("what the hub's picture is made of", "no part above a third")
     return shares;
 }
 
-BENCH("counting the colours on a painted floor", "1.4 ms without a card")
+BENCH("counting the colours on a painted floor", "1.4 ms without a GPU")
 {
     const Ref<RenderTexture> map = New<RenderTexture>(512, 512);
     map->Clear(Color::FromHex(0x2f86ee));
@@ -80,7 +80,7 @@ BENCH("counting the colours on a painted floor", "1.4 ms without a card")
     return bench::Milliseconds(bench::SecondsPerCall(count, 7, .05, Time::Precise));
 }
 
-BENCH("a whole picture as PNG", "65 ms")
+BENCH("encoding a screenshot as PNG", "65 ms")
 {
     const Bitmap picture = Display::Screenshot();
     return bench::Milliseconds(bench::SecondsPerCall([&] { picture.ToPng(); }));

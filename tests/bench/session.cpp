@@ -15,7 +15,7 @@ static std::vector<double> MeasuredIn(const std::string& level, std::vector<doub
 {
     int ends[2];
     if (pipe(ends) != 0)
-        throw Error("there is no pipe");
+        throw Error("cannot create a pipe to the level's process");
     if (fork() == 0) {
         Log::toTerminal = false;
         LevelRun run(level, ETheme::JUNGLE);
@@ -30,7 +30,7 @@ static std::vector<double> MeasuredIn(const std::string& level, std::vector<doub
     close(ends[0]);
     wait(nullptr);
     if (figures.empty())
-        throw Error("the level does not run: " + level);
+        throw Error("the level's process has failed: " + level);
     return figures;
 }
 
@@ -58,7 +58,7 @@ static std::vector<std::string> Games()
 }
 
 // Three seconds of play in each game, after its introduction.
-BENCH("a frame of each game in play", "4 ms, longest 16 ms")
+BENCH("a frame of each game during play", "4 ms, longest 16 ms")
 {
     std::string figures;
     for (const std::string& level : Games()) {
@@ -120,7 +120,7 @@ BENCH("the longest frame from game to game", "50 ms")
 }
 
 // The same ten games twice: what the first round has loaded for good is there in the second.
-BENCH("memory in use in the first game, after ten, after twenty", "the last two alike")
+BENCH("memory in use in the first game, after ten, after twenty", "the last two equal")
 {
     constexpr int round = 10;
     const std::vector<std::string> all = Games();

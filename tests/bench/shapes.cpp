@@ -20,8 +20,8 @@ double SecondsToBuild(std::string_view name)
 }
 }
 
-BENCH("melting the apes' skin", "150 ms") { return bench::Milliseconds(SecondsToBuild("ape")); }
-BENCH("making the couch", "5 ms") { return bench::Milliseconds(SecondsToBuild("room/Couch")); }
+BENCH("building the apes' blob mesh", "150 ms") { return bench::Milliseconds(SecondsToBuild("ape")); }
+BENCH("building the couch's mesh", "5 ms") { return bench::Milliseconds(SecondsToBuild("room/Couch")); }
 BENCH("triangles of an ape", "14,000")
 {
     Mesh mesh;
@@ -42,5 +42,5 @@ static std::string TrianglesOf(std::string_view scene)
     }
     return std::to_string(triangles);
 }
-BENCH("triangles of the hub, besides fur", "250,000") { return TrianglesOf("Look hub"); }
-BENCH("triangles of the arena, besides fur", "250,000") { return TrianglesOf("Look arena"); }
+BENCH("triangles of the hub, without fur", "250,000") { return TrianglesOf("Look hub"); }
+BENCH("triangles of the arena, without fur", "250,000") { return TrianglesOf("Look arena"); }

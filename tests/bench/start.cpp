@@ -25,14 +25,14 @@ int MemoryOf(pid_t process, std::string_view kind)
 }
 }
 
-BENCH("from the start to the first picture: television, phone", "1 s each")
+BENCH("from the start to the first image: television, phone", "1 s each")
 {
     const double host = SecondsToFirstImage("host", "Name"), phone = SecondsToFirstImage("phone", "Begin");
     return Format("{0:0.00} s, {1:0.00} s", host, phone);
 }
 
 // Without a card, the driver's compiler and its programs are in it too.
-BENCH("memory of a television in the living room, plain", "140 MB besides libraries")
+BENCH("memory of a television in the living room, plain", "140 MB without libraries")
 {
     int own = 0, files = 0;
     for (ScriptedProgram program("host", "see \"text:Grab your phone!\" 60\nwait 5\nshot room.png\nwait 1\nquit\n",

@@ -11,7 +11,7 @@ using namespace engine;
 static constexpr const char* sentence =
     "Phone and television must be on the same Wi-Fi. Haven’t got one? Then we’ll make one, and off we go!";
 
-BENCH("walking and writing 2,000 rectangles", "0.1 ms")
+BENCH("traversing and writing 2,000 rectangles", "0.1 ms")
 {
     const auto canvas = New<SceneObject>("Canvas")->Add<Rectangle>();
     const auto drawn = canvas->object->Add<Canvas>();
@@ -74,7 +74,7 @@ BENCH("laying out a label of 100 characters with auto-size", "5 µs")
     return bench::Microseconds(bench::SecondsPerCall([&] { PlacedText::Of(text, {{900, 150}, 72, 34}); }));
 }
 
-BENCH("making a letter's picture", "0.25 ms")
+BENCH("rasterizing a glyph", "0.25 ms")
 {
     Face* face = Face::Find("Quicksand-Bold.ttf");
     uint32_t letter = face->GlyphIndex('A');

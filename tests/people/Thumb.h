@@ -156,7 +156,7 @@ private:
         case ECoreMechanic::Swing:
             return std::make_unique<SwingAdvice>(player);
         default:
-            throw Error("nobody says how to play this");
+            throw Error("no Advice class covers this game's core mechanic");
         }
     }
 

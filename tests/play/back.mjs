@@ -13,7 +13,7 @@ const tap = name => phone.press(name, .05);
 await tryOut(async () => {
     await phone.whenReady('Snap');
     if (!await phone.run('shakes.includes(500)'))
-        throw new Error('the phone lies still: ' + await phone.run('shakes.join()'));
+        throw new Error('the phone does not vibrate for 500 ms to ask for a photo; its vibrations in ms: ' + await phone.run('shakes.join()'));
     await tap('Clothes');
     await tap('Hats');
     await back('Things');
@@ -27,11 +27,11 @@ await tryOut(async () => {
     await wait(1);
     // As Firefox goes back: over all places that one tap has made.
     if (!await phone.run('new Promise(done => { addEventListener("popstate", () => done(backEntries), { once: true }); history.go(-backEntries); })'))
-        throw new Error('in Firefox, the second Back leaves the page');
+        throw new Error('in Firefox, the second Back leaves the page while the player is in the game');
     await tap('Settings');
     await tap('Leave');
     await tap('Bye');
     await phone.whenReady('Play');
     await phone.goBack();
-    await until(async () => await phone.run('location.href') === 'about:blank' ? '' : 'Back holds whoever has left the game', 5);
+    await until(async () => await phone.run('location.href') === 'about:blank' ? '' : 'Back does not leave the page after the player has left the game', 5);
 });

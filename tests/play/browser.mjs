@@ -37,14 +37,14 @@ const steps = {
     hear: (words, seconds = 30) => until(() => existsSync(words + '.said') ? '' : `nobody has said '${words}'`, +seconds),
     // Whether the page keeps the phone's screen on, as browsers decide it.
     awake: () => until(() => phone.run(`awake.paused || awake.muted || awake.loop || !awake.currentTime || awake.clientHeight < innerHeight
-        || awake.srcObject?.getTracks().length !== 2 ? 'the screen would fall asleep' : ''`), 10),
+        || awake.srcObject?.getTracks().length !== 2 ? 'the page does not keep the screen on' : ''`), 10),
     wait: seconds => wait(+seconds),
     shot: async name => writeFileSync(name, await phone.picture()),
     device: async (what, seconds, then) => { // … and what is to be seen meanwhile
         if (what === 'camera') // so long does a photo take from now on
             return phone.takeTimeForPhotos(+seconds);
         if (what !== 'offline')
-            throw new Error(`a browser has no '${what}'`);
+            throw new Error(`a browser cannot play the step 'device ${what}'`);
         wifi.cut(true);
         await phone.tellOnline(false);
         const back = wait(+seconds);
@@ -66,7 +66,7 @@ try {
         if (what)
             await steps[what](...words);
         if (hasFailed)
-            throw new Error('the game failed');
+            throw new Error('the game has logged an error, see above');
     }
 } catch (error) {
     console.log(`${file}:${number}: ${error.message}`);

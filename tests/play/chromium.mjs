@@ -124,7 +124,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             cover = await call('Target.createTarget', { url: 'about:blank' });
         else
             await call('Target.closeTarget', cover);
-        await until(async () => await run('document.hidden') === isAway ? '' : `the page is ${isAway ? 'still' : 'not'} to be seen`, 30);
+        await until(async () => await run('document.hidden') === isAway ? '' : `the page is ${isAway ? 'still' : 'not'} visible`, 30);
     };
     // The phone's camera lies over the page for as long as a photo takes.
     let secondsForPhoto = 0;

@@ -38,10 +38,10 @@ await tryOut(async () => {
     await phone.press('Snap', .05);
     await phone.whenReady('Confirm', 5);
     if (await phone.run('isAskedAgain'))
-        throw new Error('a second tap on "Snap!" takes away the photo');
-    await isSoon('speaker.state === "running" && !awake.paused', 'a tap starts neither sound nor what keeps the screen awake');
+        throw new Error('a second tap on "Snap!" asks for another photo and discards the first one');
+    await isSoon('speaker.state === "running" && !awake.paused', 'a tap does not start both the sound and the video that keeps the screen on');
     await phone.run('touched -= 1e7');
-    await isSoon('awake.paused', 'a phone that was left on the sofa never locks itself');
+    await isSoon('awake.paused', 'the page still keeps the screen on hours after the last touch');
     await phone.press('Once more', .05);
 
     await phone.run('speaker.suspend()'); // by a call, which also takes away a finger and denies the film without a word
@@ -52,38 +52,38 @@ await tryOut(async () => {
     await phone.whenReady('Hats', 5);
     await wait(.6); // a tap after another is none
     await phone.press('Hats', .05);
-    await isSoon('speaker.state === "running" && !awake.paused', 'sound and what keeps the screen awake never come back after a call');
+    await isSoon('speaker.state === "running" && !awake.paused', 'the sound or the video that keeps the screen on does not resume after a phone call');
 
     const memory = 'JSON.parse(localStorage.getItem("ClientPrefs")).Guid', before = await phone.run(memory);
-    await comesBack('localStorage.clear(); location.reload()', 'the page does not load again');
-    await isSoon(`${memory} === "${before}"`, 'whoever comes back after a week is a new player');
-    await comesBack('made = "before"; socket.close()', 'a page that was open while the game was exchanged stays as it was');
+    await comesBack('localStorage.clear(); location.reload()', 'the page does not join again after a reload');
+    await isSoon(`${memory} === "${before}"`, 'the player is not recognised after the browser has deleted the stored data');
+    await comesBack('made = "before"; socket.close()', 'an open page does not reload after the game was updated');
     const renewed = await fetch(address, { headers: { cookie: 'a=b; kept=c' } });
     if (!/^kept=c; max-age=\d{8}/.test(renewed.headers.get('set-cookie')))
-        throw new Error('the television does not renew what phones remember');
+        throw new Error('the television does not renew the cookies in which phones store their data');
 
-    await comesBack('dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }))', 'a page that was left and taken up again is dead');
+    await comesBack('dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }))', 'a page that the browser restores from memory does not join again');
 
     await phone.putAway(true);
     await phone.run('window.isOld = true; location.reload()');
-    await isSoon('!window.isOld && begun < Infinity', 'a page behind others does not load', 20);
+    await isSoon('!window.isOld && begun < Infinity', 'a page in the background does not load', 20);
     for (let i = 0; i < 30; ++i, await wait(.1)) // browsers would do so once a second
         await phone.run('run()');
     if (await phone.run('socket !== null'))
-        throw new Error('whoever takes up another app while the page loads takes a place on the sofa');
+        throw new Error('a page in the background joins the game and takes a place on the sofa');
     await phone.putAway(false);
     await phone.whenReady('Snap');
 
-    const isOldEnough = () => isSoon('performance.now() - begun > 10000', 'the page has begun anew', 15); // younger ones lose their picture for good
+    const isOldEnough = () => isSoon('performance.now() - begun > 10000', 'the page has reloaded unexpectedly', 15); // younger ones lose their picture for good
     await isOldEnough();
     const losesPicture = 'gl.getExtension("WEBGL_lose_context").loseContext()';
-    await comesBack(losesPicture, 'the picture stays lost');
+    await comesBack(losesPicture, 'the page does not recover from the loss of its WebGL context');
 
     await isOldEnough();
     phone.takeTimeForPhotos(2);
     await phone.press('Snap', .05);
     await wait(1);
-    await comesBack(losesPicture, 'the picture stays lost behind the camera');
+    await comesBack(losesPicture, 'the page does not recover from the loss of its WebGL context while the camera is open');
     await phone.run('HTMLInputElement.prototype.showPicker = () => {}');
     await phone.press('Snap', .05);
     await phone.whenReady('Confirm', 5); // the photo has come through

@@ -18,9 +18,9 @@ const run = script => call('POST', '/execute/sync', { script: `return ${script}`
 const isSoon = (what, reason) => until(async () => await run(what).catch(() => false) ? '' : reason, 30);
 const joined = `socket?.readyState === 1 && /^[\\d.]+ /.test(find('Snap'))`;
 try {
-    await until(async () => await call('GET', '/status').then(() => '', () => 'the browser does not start'), 30);
+    await until(async () => await call('GET', '/status').then(() => '', () => 'WebKitWebDriver does not start'), 30);
     session = '/session/' + (await call('POST', '/session', { capabilities: {} })).sessionId;
-    await until(() => fetch(address).then(answer => answer.ok ? '' : 'there is no page', error => error.message), 30); // else it shows one of its own
+    await until(() => fetch(address).then(answer => answer.ok ? '' : 'the television serves no page', error => error.message), 30); // else it shows one of its own
     await call('POST', '/url', { url: address });
     await isSoon(joined, 'the page does not join');
 
@@ -30,12 +30,12 @@ try {
     await isSoon('isCameraOpen === "asked"', '"Snap!" opens no camera');
     const [input] = Object.values(await call('POST', '/element', { using: 'css selector', value: '#camera' }));
     await call('POST', `/element/${input}/value`, { text: portrait });
-    await isSoon(`/^[\\d.]+ /.test(find('Confirm'))`, 'the photo does not come through');
-    await isSoon('speaker.state === "running" && awake.readyState > 2', 'a touch starts neither sound nor what keeps the screen awake');
+    await isSoon(`/^[\\d.]+ /.test(find('Confirm'))`, 'the photo does not appear on the page');
+    await isSoon('speaker.state === "running" && awake.readyState > 2', 'a touch does not start both the sound and the video that keeps the screen on');
 
     await call('POST', '/url', { url: 'about:blank' });
-    await until(async () => (await call('POST', '/back', {}), (await call('GET', '/url')).startsWith('http') ? '' : 'there is no way back'), 10);
-    await isSoon(joined, 'a page that was left and taken up again is dead');
+    await until(async () => (await call('POST', '/back', {}), (await call('GET', '/url')).startsWith('http') ? '' : 'the browser does not go back to the page'), 10);
+    await isSoon(joined, 'the page does not join again after Back');
 } catch (error) {
     console.log(error.message);
     await call('GET', '/screenshot').then(picture => writeFileSync('failed.png', Buffer.from(picture, 'base64')), () => {});

@@ -256,7 +256,7 @@ SHEET("*")
         else if (const auto clip = Resources::Load<AnimationClip>(name); clip && !clip->poses.IsEmpty())
             clips.push_back(clip);
         else
-            throw Error("there is no clip with poses called '" + std::string(name) + "'");
+            throw Error("there is no sheet and no animation clip with poses called '" + std::string(name) + "'");
 
     Sheet sheet(clips.size());
     for (size_t row = 0; row < clips.size(); ++row) {

@@ -32,6 +32,6 @@ int main(int count, char** arguments)
         for (const sheets::Sheet& sheet : sheets::Sheets())
             if (sheet.name == name)
                 return engine::Guard(nullptr, "sheet", [&] { sheet.draw(words); }) ? 0 : 1;
-    std::fprintf(stderr, "there is no sheet '%s'\n", words[0].c_str());
+    std::fprintf(stderr, "There is no sheet '%s'. ./test sheet lists all of them.\n", words[0].c_str());
     return 1;
 }

@@ -83,7 +83,7 @@ SHEET("spectrum")
             if (const std::string path = Files::Find("Bundles/" + std::string(bundle) + "/" + words[i + 1] + ".ogg"); !path.empty())
                 sound = DecodeSound(path);
         if (!sound)
-            throw Error("there is no clip " + words[i + 1]);
+            throw Error("there is no sound clip '" + words[i + 1] + "'");
         const int share = width / columns;
         sheets::PaintSpectrum(picture, *sound, {i % columns * share, i / columns * height, share - 4, height - 4});
     }

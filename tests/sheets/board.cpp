@@ -15,7 +15,7 @@ using namespace engine;
 SHEET("board")
 {
     if (words.size() < 3)
-        throw Error("say which time that the board is seen, and the seconds: board 2 0-30");
+        throw Error("arguments are missing: name an appearance of the board and the seconds, such as: board 2 0-30");
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
     Mesh::levelOfDetail = 1;
@@ -40,7 +40,7 @@ SHEET("board")
     for (int times = isEnd ? 1000 : std::stoi(words[1]); times > 1;) { // the games in between are played too
         board.RunUntil(board.Played() + .1);
         if (constexpr double tooLong = 300; board.Played() - shown > tooLong)
-            throw Error("the board does not come back");
+            throw Error("the board does not appear again: a game in between has not ended");
         const Ref<BoardGameState> now = Find<BoardGameState>();
         const auto orangutan = Find<BoardOrangutan>();
         if (isEnd && now && (now->IsInState(BoardGameState::THE_END) || (orangutan && orangutan->IsWinner()))) {

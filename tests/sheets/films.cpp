@@ -14,7 +14,7 @@ SHEET("film")
             if (film.Next())
                 pictures.push_back(film.Take().picture);
         if (pictures.empty())
-            throw Error("There is no film of " + game + ": " + film.Error());
+            throw Error("There is no film of '" + game + "', or it cannot be decoded: " + film.Error());
         constexpr int columns = 4, rows = 5, count = columns * rows;
         sheets::Strip strip(columns, rows);
         for (size_t i = 0; i < count; ++i)

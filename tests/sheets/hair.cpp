@@ -47,7 +47,7 @@ SHEET("hair")
 SHEET("sway")
 {
     if (words.size() < 3)
-        throw Error("say the model and what moves it: sway alien/Lolly hair_script");
+        throw Error("arguments are missing: name a model and the component that moves it, such as: sway alien/Lolly hair_script");
     Display::Open({.title = "sheet", .width = 640, .height = 360});
     Display::quality = Display::Quality::Full;
     double now = 0;

@@ -167,7 +167,7 @@ void Draw(const Ears& ears, const Samples& heard, const std::string& name)
 SHEET("hear")
 {
     if (words.size() < 2)
-        throw Error("say the level and its theme: hear Pong JUNGLE");
+        throw Error("arguments are missing: name a level and its world, such as: hear Pong JUNGLE");
     Log::toTerminal = false;
     Log::lines.Add([](const LogLine& line) {
         if (line.kind == LogKind::Exception)

@@ -41,7 +41,7 @@ static void PrintTroubles()
 SHEET("level")
 {
     if (words.size() < 4)
-        throw Error("say the level, its theme and the seconds: level Pong JUNGLE 8 14 25");
+        throw Error("arguments are missing: name a level, its world and the seconds, such as: level Pong JUNGLE 8 14 25");
     PrintTroubles();
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
@@ -61,7 +61,7 @@ SHEET("level")
 
     const auto theme = ParseEnum<ETheme>(words[2]);
     if (!theme)
-        throw Error("there is no theme " + words[2]);
+        throw Error("there is no world '" + words[2] + "'; game/minigames/README.md lists them");
     if (words[1] == "Course")
         Files::SetInstallation("tests/course");
     LevelRun level(words[1], *theme, seed, seats);
@@ -92,7 +92,7 @@ SHEET("games")
     for (const std::string moment : {"Treadmill PIRATE 22", "Painter JUNGLE 22", "RhinoJump ALIEN 22", "RunJump HAUNTED 22",
                                      "Volley JUNGLE 22", "Floater WIZARD 22"}) {
         if (std::system(("\"" + self + "\" level " + moment).c_str()) != 0) // one process per level
-            throw Error("there is no picture of " + moment);
+            throw Error("this level cannot be drawn: " + moment);
         std::ifstream file("sheets/" + moment + ".png", std::ios::binary);
         const Bytes png{std::istreambuf_iterator<char>(file), {}};
         strip.Add(Bitmap::Decode(png).value());

@@ -48,7 +48,7 @@ public:
         for (const Ref<T>& part : m_Phone->AllInChildren<T>(true))
             if (part->object->name == name)
                 return *part;
-        throw Error("the phone has no " + std::string(name));
+        throw Error("the phone's screens have no widget '" + std::string(name) + "'");
     }
     void Press(const char* name) const { Part<Button>(name).onClick(); }
     void Want(const std::function<void(GubboClientState&)>& change)

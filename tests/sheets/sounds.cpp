@@ -20,5 +20,5 @@ SHEET("sounds")
                     sound.loops ? std::to_string(sound.seam).substr(0, 4).c_str() : "",
                     faults.empty() ? "" : "  <- out of range:", faults.c_str());
     }
-    std::printf("%d out of range\n", faulty);
+    std::printf("%d sounds are out of range\n", faulty);
 }

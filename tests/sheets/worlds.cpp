@@ -44,7 +44,7 @@ SHEET("worlds")
         for (const std::string& world : worlds) {
             const auto scene = PreparedScene::Read("Set " + view + "_" + world + "_server");
             if (!scene)
-                throw Error("there is no scene for " + view);
+                throw Error("the world '" + world + "' has no scene 'Set " + view + "'");
             scene->Enter();
             constexpr int frames = 60;
             for (int i = 0; i <= frames; ++i) {

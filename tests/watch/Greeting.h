@@ -41,11 +41,11 @@ private:
             std::ranges::sort(faces, std::greater());
             const float seen = faces.size() < longEnough ? 0 : faces[longEnough - 1];
             if (seen < std::max(least, larger * inPlay))
-                m_Note(Format("the ape at place {0} is not seen from near before the game: {1:0.000}, in play {2:0.000}", player->PlayerID,
-                              seen, inPlay));
+                m_Note(Format("the face of player {0} is too small before the game: {1:0.000} of the image's height, in play {2:0.000}",
+                              player->PlayerID, seen, inPlay));
         }
         if (glm::distance(View().first, m_ViewWhenReady.first) > .1f || glm::dot(View().second, m_ViewWhenReady.second) < .9999f)
-            m_Note("the camera still moves when everybody is to be ready");
+            m_Note("the camera still moves during the countdown");
         m_Passed = 0;
     }
 

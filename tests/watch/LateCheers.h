@@ -15,7 +15,7 @@ public:
             const bool describesImage = has("TIMESUP") || has("_HONEY") || has("_MAGIC"); // allowed, whether it counts or not
             const auto game = Find<GameStateBase>();
             if (game && IsNow(*game) && !describesImage && (has("HYPE_BOB") || has("GEN_Goal") || has("_Steal")))
-                m_Note("when the time is up one hears " + event.ClipName);
+                m_Note("a cheer is heard after the time is up: " + event.ClipName);
         });
     }
 
@@ -25,7 +25,7 @@ public:
         if (std::exchange(m_WasNow, IsNow(game)) && m_WasNow)
             for (const std::string& cheer : m_Seen)
                 if (!before.contains(cheer))
-                    m_Note("when the time is up one sees " + cheer);
+                    m_Note("a cheer is shown after the time is up: " + cheer);
     }
 
 private:

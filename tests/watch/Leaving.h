@@ -37,18 +37,18 @@ public:
         FlowManager::Instance()->RestartGame(false);
         for (const double left = run.Played(); !isThere(); run.RunUntil(run.Played() + .1))
             if (run.Played() > left + longest)
-                return note("nobody gets to the sofa");
+                return note(Format("the players do not return to the sofa within {0} s", longest));
         run.RunUntil(run.Played() + settles);
 
         for (const std::string& loop : Loops())
-            note("on the sofa one still hears " + loop);
+            note("a looping sound of the game still plays on the sofa: " + loop);
         for (const auto& [name, colors] : m_Colors)
             if (ColorsOf(*Resources::Load<Material>(name)) != colors)
-                note("on the sofa there is another colour: " + name);
+                note("a material's colours are not restored on the sofa: " + name);
         if (Physics::gravity != m_Gravity)
-            note("on the sofa there is another gravity");
+            note("gravity is not restored on the sofa");
         if (Time::scale != 1)
-            note("on the sofa time passes at another speed");
+            note("Time::scale is not restored on the sofa");
     }
 
 private:

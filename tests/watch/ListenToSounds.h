@@ -132,7 +132,7 @@ inline std::vector<HeardSound> ListenToSounds()
     for (std::string key, kind; list >> sound.clip >> key >> kind >> sound.level;) {
         const auto samples = engine::DecodeSound(engine::Files::Find("Bundles/" + sound.clip + ".ogg"));
         if (!samples)
-            throw engine::Error(sound.clip + " is no sound");
+            throw engine::Error("the sound '" + sound.clip + "' is missing or cannot be decoded; build the sounds again");
         sound.loops = kind == "loop";
         sound.frames = samples->Frames();
         sound.channels = samples->channels;

@@ -76,7 +76,7 @@ public:
     {
         int ends[2];
         if (pipe(ends) != 0)
-            throw Error("there is no pipe");
+            throw Error("cannot create a pipe to the level's process");
         std::fflush(nullptr);
         id = fork();
         if (id != 0) {
@@ -110,11 +110,11 @@ public:
         played.troubles = text.size() >= figures ? text.substr(figures) : "";
         const int signal = WIFSIGNALED(status) ? WTERMSIG(status) : 0;
         if (signal == SIGPROF || signal == SIGALRM)
-            played.troubles += "it hangs\n";
+            played.troubles += "the level hangs\n";
         else if (signal != 0)
-            played.troubles += "it crashes: " + std::string(strsignal(signal)) + "\n";
+            played.troubles += "the level crashes: " + std::string(strsignal(signal)) + "\n";
         else if (status != 0) // sanitizers end a process like this
-            played.troubles += "it ends with an error\n";
+            played.troubles += "the level's process ends with an error\n";
         return played;
     }
 
@@ -328,7 +328,7 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
             }
         }
         if (run.IsRunning())
-            watch.Note("it does not end");
+            watch.Note(Format("the level does not end within {0} s", longestLevel));
     } catch (const std::exception& error) {
         watch.Note(error.what());
     }

@@ -11,7 +11,7 @@ const port = +process.argv[2], host = `127.0.0.1:${port}`;
 const openSocket = localAddress => new Promise((resolve, reject) => {
     const headers = { Host: host, Origin: `http://${host}`, Connection: 'Upgrade', Upgrade: 'websocket', 'Sec-WebSocket-Version': 13,
         'Sec-WebSocket-Key': 'MDEyMzQ1Njc4OWFiY2RlZg==', 'Sec-WebSocket-Protocol': 'party' };
-    request({ port, host: '127.0.0.1', localAddress, headers }).on('error', reject).on('response', () => reject(new Error('no way in')))
+    request({ port, host: '127.0.0.1', localAddress, headers }).on('error', reject).on('response', () => reject(new Error('the television refuses the WebSocket')))
         .on('upgrade', (answer, socket) => resolve(socket.on('error', () => {}))).end();
 });
 
@@ -86,7 +86,7 @@ async function join(name) {
     });
     const send = (type, payload) => write(2, Buffer.concat([Buffer.from([payload.length & 255, payload.length >> 8, type & 255, type >> 8]), payload]));
     send(25500, Buffer.concat([text(name), Buffer.from([7])]));
-    await until(() => socket.destroyed ? 'the stranger was sent away' : heard.has(25405) ? '' : 'nobody tells the stranger what to show', 30);
+    await until(() => socket.destroyed ? "the television has closed the stranger's connection" : heard.has(25405) ? '' : 'the television does not tell the stranger what to show', 30);
     return { socket, send };
 }
 
@@ -99,7 +99,7 @@ try {
     const photo = Buffer.from('ffd8ffdb004300' + '01'.repeat(64) + 'ffc0000b080008000801011100' + 'ffda0008010100003f002bffd9', 'hex');
     send(25401, Buffer.concat([Buffer.from([photo.length, 0]), photo]));
     writeFileSync('the stranger sits.said', '');
-    await until(() => socket.destroyed ? 'the stranger was thrown out' : existsSync('goodbye.said') ? '' : 'the party does not end', 150);
+    await until(() => socket.destroyed ? "the television has closed the stranger's connection during the party" : existsSync('goodbye.said') ? '' : 'the party has not ended after 150 s', 150);
 } catch (error) {
     console.log('error: ' + error.message);
     process.exit(1);
