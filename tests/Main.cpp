@@ -1,4 +1,5 @@
-// Runs tests. Several at once get a process each, as many side by side as there are cores, so that none sees what another has left behind.
+// Runs tests. Several tests get a process each, so that none is affected by what another one has left behind. As many run at once as there
+// are cores.
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iostream>
@@ -9,7 +10,8 @@
 #include <unistd.h>
 
 namespace {
-// Which tests the command line asks for: nobody but the test program itself can say.
+// Returns the tests that the command line selects. Only the test framework can evaluate filters, so this program is started once more to
+// list them.
 std::vector<std::string> ChosenTests(char** words)
 {
     std::string command = "\"" + std::string(words[0]) + "\" --gtest_list_tests";

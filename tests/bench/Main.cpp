@@ -12,7 +12,7 @@ std::vector<Figure>& Figures()
 
 double SecondsPerCall(const std::function<void()>& call, int rounds, double secondsPerRound, double (*clock)())
 {
-    call(); // first uses fill caches
+    call(); // the first call fills caches
     int64_t calls = 1;
     std::vector<double> results;
     while (static_cast<int>(results.size()) < rounds) {
@@ -34,7 +34,7 @@ std::string Microseconds(double seconds) { return engine::Format("{0:0.00} µs",
 std::string Nanoseconds(double seconds) { return engine::Format("{0:0.0} ns", seconds * 1e9); }
 }
 
-// Arguments choose figures by a part of their name.
+// Arguments select benchmarks by a part of their names.
 int main(int count, char** arguments)
 {
     const std::vector<std::string_view> wanted(arguments + 1, arguments + count);
@@ -44,14 +44,14 @@ int main(int count, char** arguments)
         if (!wanted.empty() &&
             std::none_of(wanted.begin(), wanted.end(), [&](std::string_view part) { return name.find(part) != name.npos; }))
             continue;
-        // In a process of its own: none finds what another has left behind.
+        // Each benchmark runs in a process of its own, so that none is affected by what another one has left behind.
         if (const pid_t id = fork(); id == 0) {
             std::string result;
             bool isMeasured = false;
             try {
                 result = figure.measure();
                 isMeasured = true;
-            } catch (const std::exception& error) { // figures silence the log
+            } catch (const std::exception& error) { // printed here, because benchmarks silence the log
                 result = error.what();
             }
             std::printf("%-58s %14s   (wanted: %s)\n", figure.name, result.c_str(), figure.wanted);

@@ -23,7 +23,7 @@ private:
     const double m_Start = ThreadSeconds();
 };
 
-// Stands in for one of the graphics library's functions.
+// Replaces one of the graphics library's functions, and measures the time that the original takes.
 template<auto* function>
 struct Timed;
 template<class... Arguments, void (**function)(Arguments...)>
@@ -34,7 +34,7 @@ private:
     static void Call(Arguments... arguments)
     {
         const Drawing measured;
-        *function = original; // the library looks a function up when it is first called, and writes it here
+        *function = original; // on its first call, the original looks up the driver's function and stores it here
         original(arguments...);
         Install();
     }
@@ -42,7 +42,7 @@ private:
 };
 }
 
-extern "C" void SDL_GL_SwapWindow(SDL_Window* window) // in place of the library's
+extern "C" void SDL_GL_SwapWindow(SDL_Window* window) // overrides the function of the SDL library
 {
     static const auto swap = reinterpret_cast<void (*)(SDL_Window*)>(dlsym(RTLD_NEXT, "SDL_GL_SwapWindow"));
     const Drawing measured;

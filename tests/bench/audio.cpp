@@ -7,7 +7,7 @@
 using namespace engine;
 
 namespace {
-// What 32 voices take of a core while they sound.
+// The share of a core that 32 playing voices need.
 std::string CostOfVoices(float pitch, const EffectValues& effects)
 {
     auto samples = std::make_shared<Samples>();

@@ -13,7 +13,7 @@
 
 using namespace engine;
 
-// Somebody sits down with a real phone and chooses a party. Three apes of the computer come along, all jump off, and a game is loaded.
+// A player joins with a real phone program and chooses a party. Three AI players join, all apes jump off the couch, and a game is loaded.
 static constexpr const char* phonesScript = R"(tap Begin
 tap Snap
 hold Confirm 3
@@ -24,7 +24,7 @@ wait 2
 quit
 )";
 
-// One frame of the television, with the pause that follows it. Gives the seconds of work.
+// Runs one frame of the television and waits until the next one is due. Returns the seconds of work.
 static double RunFrame()
 {
     static double next = 0;

@@ -8,7 +8,7 @@
 using namespace engine;
 
 namespace {
-// As many fields as a class of the game has.
+// Has as many fields as a typical class of the game.
 class Limb : public Component {
 public:
     float m_Strength = 1, m_Speed = 2, m_Rest = .3f;
@@ -22,7 +22,7 @@ public:
     CLASS(Limb, Component, m_Strength, m_Speed, m_Rest, m_Group, m_IsLeft, m_Sound, m_Offset, m_Other, m_Target)
 };
 
-// A folder in place of content/ until the end of the block.
+// While this exists, an empty folder replaces content/.
 struct OtherContent {
     std::string folder = std::filesystem::temp_directory_path() / ("bananas-bench-" + Random::NewGuid()), before;
     OtherContent()
@@ -37,7 +37,7 @@ struct OtherContent {
     }
 };
 
-// 90 objects with two components each: what an ape has with its bones, ragdoll, face and marks.
+// A template of 90 objects with two components each, as many as an ape has with its bones, ragdoll, face and marks.
 std::string Ape()
 {
     std::string text;
@@ -56,7 +56,7 @@ BENCH("copying a character: 91 objects, 271 components", "0.15 ms")
     const OtherContent content;
     std::ofstream(content.folder + "/templates/Bench ape.yaml") << Ape();
     const Ref<SceneObject> ape = Resources::Load<SceneObject>("Bench ape");
-    SceneObject& holder = SceneObject::MakeDormant("Holder"); // copies in it never wake: only the copying counts
+    SceneObject& holder = SceneObject::MakeDormant("Holder"); // copies below it never wake, so only the copying is measured
     const double seconds = bench::SecondsPerCall([&] { delete Instantiate(ape, holder.transform()).Get(); });
     delete &holder;
     return bench::Milliseconds(seconds) + " including its deletion";

@@ -25,7 +25,7 @@ BENCH("raising an event with ten listeners", "50 ns")
     return bench::Nanoseconds(seconds);
 }
 
-// What each costs the main thread, which must not wait for a card made of other threads.
+// What one such component costs the main thread. The software renderer gets no threads of its own, or the main thread would wait for them.
 template<class T>
 static std::string CostOfComponent()
 {

@@ -9,7 +9,7 @@ struct Latencies {
     int atOnce = 0;                // handled in the first frame that began after the press
 };
 
-// A host at 60 frames a second, and a player who presses at any time.
+// Runs a host at 60 frames per second, and a player who presses at random times.
 Latencies MeasurePresses(int count, const char* way)
 {
     Ref<Television> television = NewTelevision();

@@ -6,7 +6,7 @@
 using namespace engine;
 
 namespace {
-// Words that a browser's run prints behind this one; the run takes half a minute and is done once.
+// Returns the words that measure.mjs prints after `what`. It runs only once, because it takes half a minute.
 std::vector<std::string> Measured(const std::string& what)
 {
     static const std::string all = [] {

@@ -94,7 +94,7 @@ BENCH("the same step with the apes limp in a heap", "0.3 ms")
     }
     arena.Step(60);
     return bench::Milliseconds(bench::SecondsPerCall([&] {
-        arena.rigs[0]->AddImpulse(RagdollMuscleGroup::Spine, {0, .01f, 0}); // else they fall asleep
+        arena.rigs[0]->AddImpulse(RagdollMuscleGroup::Spine, {0, .01f, 0}); // keeps the apes from falling asleep
         arena.Step();
     }));
 }

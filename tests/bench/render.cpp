@@ -9,11 +9,11 @@
 using namespace engine;
 
 namespace {
-// One frame of a scene in which everything moves, with all that belongs to a frame.
+// Measures whole frames of a scene in which everything moves.
 std::string FrameOf(std::string_view scene, Vector2 size, Display::Quality quality)
 {
     Display::Open({.width = static_cast<int>(size.x), .height = static_cast<int>(size.y), .isHidden = true});
-    const Display::Quality before = std::exchange(Display::quality, quality); // what is measured later has its own
+    const Display::Quality before = std::exchange(Display::quality, quality);
     Display::WindowChanged();
     double now = 0;
     Time::SetSource([&] { return now += Time::step; });
@@ -34,13 +34,12 @@ std::string FrameOf(std::string_view scene, Vector2 size, Display::Quality quali
 constexpr Vector2 small{640, 360}, whole{1920, 1080};
 }
 
-// Meshes are made once for the whole run: the plain pictures come first, with half as fine ones.
 BENCH("a frame of the hub, 640 × 360, plain", "31 ms") { return FrameOf("Look hub", small, Display::Quality::Plain); }
 BENCH("a frame of the arena, 640 × 360, plain", "35 ms") { return FrameOf("Look arena", small, Display::Quality::Plain); }
 BENCH("a frame of the hub, 1920 × 1080, full", "510 ms without a GPU") { return FrameOf("Look hub", whole, Display::Quality::Full); }
 BENCH("a frame of the arena, 1920 × 1080, full", "475 ms without a GPU") { return FrameOf("Look arena", whole, Display::Quality::Full); }
 
-// The card finishes each part before the next begins, so they take a little longer than together.
+// The GPU finishes each part before the next one begins, so their sum is a little higher than the time of a normal frame.
 BENCH("what a frame of the hub is made of", "no part above a third")
 {
     static std::vector<std::pair<std::string, double>> parts;

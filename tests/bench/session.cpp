@@ -10,7 +10,7 @@
 
 using namespace engine;
 
-// What a level with four computer players tells. In a process of its own, which has one level.
+// Calls `measure` with a level that four AI players play. Runs in a process of its own, because a process can play only one level.
 static std::vector<double> MeasuredIn(const std::string& level, std::vector<double> (*measure)(LevelRun& run))
 {
     int ends[2];
@@ -65,7 +65,7 @@ BENCH("a frame of each game during play", "4 ms, longest 16 ms")
         const auto frame = MeasuredIn(level, [](LevelRun& run) {
             run.RunUntil(12);
             StartDrawing();
-            run.RunUntil(12.1); // the first one makes what all need
+            run.RunUntil(12.1); // the first frame creates what all others reuse
             std::vector<double> frames;
             while (run.Played() < 15)
                 frames.push_back(WorkOfFrame(run));
@@ -77,31 +77,31 @@ BENCH("a frame of each game during play", "4 ms, longest 16 ms")
     return figures + "\n   ";
 }
 
-// A party: one game after the other, played by the computer.
+// Starts a party: AI players play these games one after the other.
 static LevelRun StartParty(const std::vector<std::string>& games)
 {
     Log::toTerminal = false;
     const Ref<GamePack> pack = New<GamePack>();
     for (const std::string& game : games) {
         const auto config = Shared<MinigameConfig>::Make(game, ETheme::JUNGLE);
-        config->InstructionWithoutReady = true; // nobody is there to say so
+        config->InstructionWithoutReady = true; // there are no human players who could say that they are ready
         pack->AddMiniGame(config);
     }
     return LevelRun(games[0], {.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = pack});
 }
 
-static bool IsPlaying(int game) // of the party's, from 1 on
+static bool IsPlaying(int game) // its number in the party, starting at 1
 {
     return FlowManager::Instance()->GamesPlayedInSession() >= game && SceneLoader::Instance()->CurrentGameIsRunning();
 }
 
-// Covers, results and play, and each game's first pictures. The first game is left out: it makes what all need.
+// Measures loading covers, results, play and each game's first frames. The first game is left out, because it creates what all games reuse.
 BENCH("the longest frame from game to game", "50 ms")
 {
     const std::vector<std::string> games = Games();
     const double most = PreparedScene::secondsPerFrame;
     LevelRun run = StartParty(games);
-    PreparedScene::secondsPerFrame = most; // a television makes the next level little by little
+    PreparedScene::secondsPerFrame = most; // prepares the next level in small steps, as a television does
     StartDrawing();
     run.RunUntil(run.Played() + .1);
     std::vector<std::pair<double, std::string>> longest;
@@ -119,7 +119,7 @@ BENCH("the longest frame from game to game", "50 ms")
                   longest[1].first * 1e3, longest[1].second, longest[longest.size() / 2].first * 1e3);
 }
 
-// The same ten games twice: what the first round has loaded for good is there in the second.
+// Plays the same ten games twice. Assets that stay in memory are loaded in the first round, so the second one must not need more.
 BENCH("memory in use in the first game, after ten, after twenty", "the last two equal")
 {
     constexpr int round = 10;

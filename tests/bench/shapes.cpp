@@ -8,7 +8,7 @@
 using namespace engine;
 
 namespace {
-// Makes a model's triangles again and again; the first time they were made for good.
+// Builds a model's triangles again for each measurement, because the model itself builds them only once.
 double SecondsToBuild(std::string_view name)
 {
     const Ref<Mesh> model = Resources::Load<Mesh>(name);
@@ -29,7 +29,7 @@ BENCH("triangles of an ape", "14,000")
     return std::to_string(mesh.triangles.size() / 3);
 }
 
-// Of all that stands in a scene, seen or not.
+// Counts the triangles of all models in a scene, visible or not.
 static std::string TrianglesOf(std::string_view scene)
 {
     Display::draws = false;

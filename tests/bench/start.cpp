@@ -14,7 +14,7 @@ double SecondsToFirstImage(const char* role, const std::string& widget)
     return seconds;
 }
 
-// Megabytes
+// In megabytes.
 int MemoryOf(pid_t process, std::string_view kind)
 {
     std::ifstream status("/proc/" + std::to_string(process) + "/status");
@@ -31,7 +31,7 @@ BENCH("from the start to the first image: television, phone", "1 s each")
     return Format("{0:0.00} s, {1:0.00} s", host, phone);
 }
 
-// Without a card, the driver's compiler and its programs are in it too.
+// Without a GPU, this includes the software driver's compiler and the code that it has compiled.
 BENCH("memory of a television in the living room, plain", "140 MB without libraries")
 {
     int own = 0, files = 0;

@@ -37,7 +37,7 @@ BENCH("traversing and writing 2,000 rectangles", "0.1 ms")
     return result;
 }
 
-// Without a graphics card, at full size.
+// Draws a screen without a GPU, at full resolution.
 static std::string DrawScreen(const char* screen, Vector2 size)
 {
     if (!Display::IsOpen())
@@ -78,7 +78,7 @@ BENCH("rasterizing a glyph", "0.25 ms")
 {
     Face* face = Face::Find("Quicksand-Bold.ttf");
     uint32_t letter = face->GlyphIndex('A');
-    GlyphAtlas::SharedTexture(); // the first one opens the driver
+    GlyphAtlas::SharedTexture(); // the first call opens the graphics driver
     const double before = Time::Precise();
     for (int i = 0; i < 100; ++i)
         face->GlyphAt(letter + i);

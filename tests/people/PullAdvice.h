@@ -24,7 +24,7 @@ public:
         const float beside = (next->x - shared.Position().x) * toArrow; // metres
         if (next->isBeehive)
             return IsToPushAway(beside);
-        constexpr float middle = .6f, half = 1.4f; // metres, of a shield
+        constexpr float middle = .6f, half = 1.4f; // metres from a shield's centre: the end of its middle part, and its edge
         // "Both tap at once: smash!"
         return beside > middle || (HasSecondLine(*m_Player) && next->seconds < foreseen && beside > -half);
     }

@@ -1,5 +1,5 @@
-// back.mjs PROGRAM FOLDER: the phone calls its player for a photo; a browser's Back closes what lies open and keeps its player in the game,
-// and whoever has left the game leaves the page.
+// back.mjs PROGRAM FOLDER: tests that a phone vibrates when its player has to take a photo, and a browser's Back button: it closes the open
+// panel, keeps the player in the game when no panel is open, and leaves the page after the player has left the game.
 import { joinTelevision, until, wait } from './chromium.mjs';
 
 const { phone, tryOut } = await joinTelevision('self.shakes = []; navigator.vibrate = milliseconds => shakes.push(milliseconds) > 0;');
@@ -23,9 +23,9 @@ await tryOut(async () => {
     await phone.whenReady('Stay');
     await back('Leave question');
     await back('Settings panel');
-    await phone.goBack(); // with nothing open
+    await phone.goBack(); // while no panel is open
     await wait(1);
-    // As Firefox goes back: over all places that one tap has made.
+    // Firefox skips all history entries that were created by the same tap.
     if (!await phone.run('new Promise(done => { addEventListener("popstate", () => done(backEntries), { once: true }); history.go(-backEntries); })'))
         throw new Error('in Firefox, the second Back leaves the page while the player is in the game');
     await tap('Settings');

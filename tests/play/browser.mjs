@@ -1,5 +1,5 @@
-// browser.mjs PORT SCRIPT: plays a script on the page of the television at that port, with the same steps as programs
-// (engine/platform/Script.h). Fingers come as a browser's touches, and a step that waits 30 s in vain ends it with the reason.
+// browser.mjs PORT SCRIPT: runs a script on the web page of the television at this port. The steps are the same as in scripts for programs
+// (engine/platform/Script.h), but press the page by browser touches. If a step waits for 30 s in vain, the script ends and prints the reason.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { openPhone, openWifi, until, wait } from './chromium.mjs';
 
@@ -10,7 +10,7 @@ let hasFailed = false;
 const phone = await openPhone(wifi.address, line => {
     console.log(line);
     hasFailed ||= /^error/i.test(line);
-}, 1); // drawn by the processor, finer pictures would only hold the party up
+}, 1); // one pixel per point: the processor draws the page, and a higher resolution would slow the party down
 
 const isSeen = async name => !/ not /.test((await phone.find(name)).replace(name, ''));
 
@@ -21,7 +21,7 @@ const steps = {
         for (const end = Date.now() + seconds * 1000; Date.now() < end; await wait(every / 2)) {
             if (there && await isSeen(there))
                 return;
-            await phone.press(name, every / 2, 0).catch(() => {}); // it comes and goes
+            await phone.press(name, every / 2, 0).catch(() => {}); // the widget may appear and disappear
         }
         if (there)
             throw new Error(`'${there}' has not appeared`);
@@ -35,13 +35,13 @@ const steps = {
     },
     say: words => writeFileSync(words + '.said', ''),
     hear: (words, seconds = 30) => until(() => existsSync(words + '.said') ? '' : `nobody has said '${words}'`, +seconds),
-    // Whether the page keeps the phone's screen on, as browsers decide it.
+    // Checks what browsers require of a video before they keep the screen on.
     awake: () => until(() => phone.run(`awake.paused || awake.muted || awake.loop || !awake.currentTime || awake.clientHeight < innerHeight
         || awake.srcObject?.getTracks().length !== 2 ? 'the page does not keep the screen on' : ''`), 10),
     wait: seconds => wait(+seconds),
     shot: async name => writeFileSync(name, await phone.picture()),
-    device: async (what, seconds, then) => { // … and what is to be seen meanwhile
-        if (what === 'camera') // so long does a photo take from now on
+    device: async (what, seconds, then) => { // `then`: a widget that must appear during these seconds
+        if (what === 'camera') // from now on, taking a photo takes this long
             return phone.takeTimeForPhotos(+seconds);
         if (what !== 'offline')
             throw new Error(`a browser cannot play the step 'device ${what}'`);

@@ -1,4 +1,4 @@
-// A phone's browser without a screen: Chromium as on a phone of 390 × 844 points, driven through its own pipe.
+// Simulates a phone's browser: headless Chromium with a screen of 390 × 844 points, controlled through its DevTools pipe.
 import { spawn } from 'node:child_process';
 import { connect, createServer } from 'node:net';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
@@ -7,7 +7,7 @@ import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const wait = seconds => new Promise(resolve => setTimeout(resolve, seconds * 1000));
-export async function until(whyNot, seconds) { // the reason why it is not yet so; empty when it is
+export async function until(whyNot, seconds) { // waits until `whyNot` returns no reason to wait any longer, or throws the last reason
     for (const end = Date.now() + seconds * 1000; ; await wait(.05)) {
         const reason = await whyNot();
         if (!reason)
@@ -17,7 +17,7 @@ export async function until(whyNot, seconds) { // the reason why it is not yet s
     }
 }
 
-// A new television would first show how everything goes.
+// Pretends that this television was started before. A new one begins with an introduction.
 export function skipFirstSteps(installations) {
     const folder = join(installations, 'host 1/preferences');
     mkdirSync(folder, { recursive: true });
@@ -26,7 +26,7 @@ export function skipFirstSteps(installations) {
 
 export const port = 20000 + process.pid % 30000;
 
-// For tests that are called with PROGRAM FOLDER: empties the folder and works there. What it gives starts the program, first as television.
+// For tests that are called with PROGRAM FOLDER: empties the folder and changes to it. Returns a function that starts the program.
 export function prepare() {
     const [, , program, folder] = process.argv.map(path => resolve(path));
     rmSync(folder, { recursive: true, force: true });
@@ -36,7 +36,7 @@ export function prepare() {
     return (...words) => spawn(program, [...words, '--installations', 'installations', '--port', port], { stdio: 'ignore' });
 }
 
-// Stands between a page and the television at that port, since browsers' own ways to be offline leave WebSockets alone.
+// Relays between a page and the television at this port, and can cut the connection. The browser's own offline mode does not affect WebSockets.
 export async function openWifi(port, onSent = () => {}) {
     let isCut = false;
     const lines = new Set();
@@ -67,7 +67,7 @@ export async function openWifi(port, onSent = () => {}) {
 
 export const portrait = fileURLToPath(new URL('../../content/camera/4.png', import.meta.url));
 
-export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels a point */, rules = '' /* runs before the page's own script */) {
+export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels per point */, rules = '' /* runs before the page's own script */) {
     const folder = mkdtempSync(join(tmpdir(), 'party-browser-'));
     const process_ = spawn('chromium', ['--headless', '--remote-debugging-pipe', `--user-data-dir=${folder}`, '--disable-gpu', '--disable-quic',
         '--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync', '--hide-scrollbars',
@@ -106,10 +106,10 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
     await call('Page.setInterceptFileChooserDialog', { enabled: true });
     await call('Emulation.setDeviceMetricsOverride', { width: 390, height: 844, deviceScaleFactor: scale, mobile: true });
     await call('Emulation.setTouchEmulationEnabled', { enabled: true });
-    // Headless browsers take screenshots between frames, when a picture is gone unless it is kept.
+    // Headless browsers take screenshots between frames, when a canvas is already empty unless its drawing buffer is preserved.
     await call('Page.addScriptToEvaluateOnNewDocument', { source: `const real = HTMLCanvasElement.prototype.getContext;
         HTMLCanvasElement.prototype.getContext = function (kind, wishes) { return real.call(this, kind, { ...wishes, preserveDrawingBuffer: true }); };${rules}` });
-    for (const end = Date.now() + 30000; (await call('Page.navigate', { url: address })).errorText && Date.now() < end;) // the television wakes, too
+    for (const end = Date.now() + 30000; (await call('Page.navigate', { url: address })).errorText && Date.now() < end;) // the television may still be starting
         await new Promise(resolve => setTimeout(resolve, 200));
 
     const run = async expression => {
@@ -118,7 +118,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             throw new Error(exceptionDetails.exception.description);
         return result.value;
     };
-    let cover = null; // another page in front of it
+    let cover = null; // a page in another tab, in front of this one
     const putAway = async isAway => {
         if (isAway)
             cover = await call('Target.createTarget', { url: 'about:blank' });
@@ -126,7 +126,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             await call('Target.closeTarget', cover);
         await until(async () => await run('document.hidden') === isAway ? '' : `the page is ${isAway ? 'still' : 'not'} visible`, 30);
     };
-    // The phone's camera lies over the page for as long as a photo takes.
+    // While a photo is taken, the phone's camera covers the page.
     let secondsForPhoto = 0;
     const takePhoto = async backendNodeId => {
         if (secondsForPhoto) {
@@ -136,7 +136,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
         }
         await call('DOM.setFileInputFiles', { files: [portrait], backendNodeId });
     };
-    // Where a finger presses it, in pixels; or the reason why it would not.
+    // Returns the position in pixels at which a finger can press the widget, or the reason why it cannot.
     const find = name => run(`typeof program === 'undefined' || !program?.find ? 'the page is not there yet' : find(${JSON.stringify(name)})`);
     const touch = (x, y, isDown) =>
         call('Input.dispatchTouchEvent', { type: isDown ? 'touchStart' : 'touchEnd', touchPoints: isDown ? [{ x, y }] : [] });
@@ -155,12 +155,12 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             await wait(seconds);
             await touch(x, y, false);
         },
-        goBack: async () => { // the browser's own way, as a swipe goes
+        goBack: async () => { // presses the browser's shortcut for Back, which does the same as a swipe on a phone
             for (const type of ['rawKeyDown', 'keyUp'])
                 await call('Input.dispatchKeyEvent', { type, key: 'ArrowLeft', code: 'ArrowLeft', windowsVirtualKeyCode: 37,
                     nativeVirtualKeyCode: 37, modifiers: 1 /* Alt */ });
         },
-        tellOnline: isOnline => // it says so, and lets everything through
+        tellOnline: isOnline => // the page only gets the browser's `online` and `offline` events; `openWifi` cuts the connection
             call('Network.emulateNetworkConditions', { offline: !isOnline, latency: 0, downloadThroughput: -1, uploadThroughput: -1 }),
         takeTimeForPhotos: seconds => secondsForPhoto = seconds,
         type: async text => {
@@ -178,7 +178,8 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
     };
 }
 
-// For tests that are called with PROGRAM FOLDER: a television, and a phone on its page. What fails in `tryOut` is told, and seen in failed.png.
+// For tests that are called with PROGRAM FOLDER: starts a television, and opens its page on a phone. If a step in `tryOut` fails, prints the
+// reason and saves a screenshot in failed.png.
 export async function joinTelevision(rules) {
     const start = prepare(), television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1, rules);
     return { phone, address: wifi.address, tryOut: async steps => {

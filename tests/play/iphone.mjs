@@ -1,8 +1,8 @@
-// iphone.mjs PROGRAM FOLDER: what browsers on phones do, and none on a desk. On iPhones only a tap opens the camera, starts sound and keeps the
-// screen awake; on all phones a page that lay behind others may have lost its picture, its sound and its line.
+// iphone.mjs PROGRAM FOLDER: simulates what only browsers on phones do. On iPhones, only a tap can open the camera, start sound and keep the
+// screen on. On all phones, a page that was in the background may have lost its WebGL context, its sound and its connection.
 import { joinTelevision, until, wait } from './chromium.mjs';
 
-// A tap is a click, which the browser makes of a touch unless its start was taken from it.
+// A tap counts when the browser turns a touch into a click, which it does unless the page cancels the start of the touch.
 const rules = `
     let isTapped = false;
     addEventListener('click', () => (isTapped = true, setTimeout(() => isTapped = false)), true);
@@ -15,7 +15,7 @@ const rules = `
     forTaps(HTMLMediaElement, 'play');
     forTaps(HTMLInputElement, 'showPicker');
     forTaps(HTMLInputElement, 'click');
-    delete window.BroadcastChannel; // older ones have none`;
+    delete window.BroadcastChannel; // older browsers have no BroadcastChannel`;
 
 const { phone, address, tryOut } = await joinTelevision(rules);
 
@@ -29,7 +29,7 @@ await tryOut(async () => {
     await phone.whenReady('Snap');
     await phone.run(`camera.showPicker = () => {
         HTMLInputElement.prototype.showPicker.call(camera);
-        setTimeout(() => { // a second tap, before the camera covers the page
+        setTimeout(() => { // taps a second time, before the camera covers the page
             touch(0, { pointerId: 77, isPrimary: true, clientX: 0, clientY: 0 });
             takePhoto();
             window.isAskedAgain = tapActions.delete('photo');
@@ -44,13 +44,13 @@ await tryOut(async () => {
     await isSoon('awake.paused', 'the page still keeps the screen on hours after the last touch');
     await phone.press('Once more', .05);
 
-    await phone.run('speaker.suspend()'); // by a call, which also takes away a finger and denies the film without a word
+    await phone.run('speaker.suspend()'); // like a phone call, which also removes a finger without an event, and blocks the video without an error
     await phone.run('awake.pause(); awake.play = () => (delete awake.play, new Promise(() => {}))');
     await phone.run('canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerId: 77, isPrimary: true, clientX: 195, clientY: 700 }))');
     await wait(1.5);
     await phone.press('Clothes', .05);
     await phone.whenReady('Hats', 5);
-    await wait(.6); // a tap after another is none
+    await wait(.6); // a tap right after another one is ignored
     await phone.press('Hats', .05);
     await isSoon('speaker.state === "running" && !awake.paused', 'the sound or the video that keeps the screen on does not resume after a phone call');
 
@@ -67,14 +67,14 @@ await tryOut(async () => {
     await phone.putAway(true);
     await phone.run('window.isOld = true; location.reload()');
     await isSoon('!window.isOld && begun < Infinity', 'a page in the background does not load', 20);
-    for (let i = 0; i < 30; ++i, await wait(.1)) // browsers would do so once a second
+    for (let i = 0; i < 30; ++i, await wait(.1)) // runs frames by hand: browsers run a page in the background only once per second
         await phone.run('run()');
     if (await phone.run('socket !== null'))
         throw new Error('a page in the background joins the game and takes a place on the sofa');
     await phone.putAway(false);
     await phone.whenReady('Snap');
 
-    const isOldEnough = () => isSoon('performance.now() - begun > 10000', 'the page has reloaded unexpectedly', 15); // younger ones lose their picture for good
+    const isOldEnough = () => isSoon('performance.now() - begun > 10000', 'the page has reloaded unexpectedly', 15); // a page that loses its WebGL context within 10 s of its start does not reload
     await isOldEnough();
     const losesPicture = 'gl.getExtension("WEBGL_lose_context").loseContext()';
     await comesBack(losesPicture, 'the page does not recover from the loss of its WebGL context');
@@ -86,5 +86,5 @@ await tryOut(async () => {
     await comesBack(losesPicture, 'the page does not recover from the loss of its WebGL context while the camera is open');
     await phone.run('HTMLInputElement.prototype.showPicker = () => {}');
     await phone.press('Snap', .05);
-    await phone.whenReady('Confirm', 5); // the photo has come through
+    await phone.whenReady('Confirm', 5); // the photo has arrived
 });

@@ -1,4 +1,5 @@
-// measure.mjs PROGRAM: how long a phone's browser takes, with a real television: prints `first picture` and `touch`, in milliseconds.
+// measure.mjs PROGRAM: measures a phone's browser with a real television. Prints how long it takes to the `first picture`, and from a `touch` to the
+// television, in milliseconds.
 import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -10,13 +11,13 @@ skipFirstSteps(folder);
 const television = spawn(process.argv[2], ['host', '--installations', folder, '--port', port], { stdio: 'ignore' });
 const now = () => performance.timeOrigin + performance.now();
 
-// Of what the phone sends, frames that are not empty.
+// When the phone sent its latest message. Empty frames do not count.
 let sent = 0;
 const wifi = await openWifi(port, data => {
     if (data[0] === 0x82 && data[1] & 0x7f)
         sent ||= now();
 });
-const phone = await openPhone(wifi.address, undefined, 1); // drawn by the processor: finer pictures would only measure that
+const phone = await openPhone(wifi.address, undefined, 1); // one pixel per point: the processor draws the page, and a higher resolution would only measure the drawing
 try {
     await phone.press('Snap', .05);
     const [picture] = await phone.run(`performance.getEntriesByName('first picture').map(mark => mark.startTime)`);

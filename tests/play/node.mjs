@@ -1,4 +1,4 @@
-// node.mjs PROGRAM.wasm ARGUMENT…: runs a test program for WebAssembly. What a page does for it is not done.
+// node.mjs PROGRAM.wasm ARGUMENT…: runs a test program for WebAssembly, without the functions that a page would provide.
 import { readFile } from 'node:fs/promises';
 import { WASI } from 'node:wasi';
 

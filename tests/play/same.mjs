@@ -1,4 +1,4 @@
-// same.mjs PROGRAM FOLDER: a phone in a browser and one on the desktop show the same. Their pictures land in FOLDER.
+// same.mjs PROGRAM FOLDER: tests that the phones' page and the phone program look the same. Saves their screenshots in FOLDER.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { openPhone, openWifi, port, prepare, wait } from './chromium.mjs';
 
@@ -13,7 +13,7 @@ try {
     await new Promise(done => desktop.once('exit', done));
 
     const pictures = ['browser.png', 'desktop.png'].map(file => 'data:image/png;base64,' + readFileSync(file, 'base64'));
-    const unlike = await phone.run(`(async () => { // of a thousand pixels, those that clearly differ
+    const unlike = await phone.run(`(async () => { // the number of pixels in a thousand that clearly differ
         const [one, other] = await Promise.all(${JSON.stringify(pictures)}.map(async address => {
             const picture = await createImageBitmap(await (await fetch(address)).blob());
             const pen = new OffscreenCanvas(picture.width, picture.height).getContext('2d');
@@ -21,7 +21,7 @@ try {
             return pen.getImageData(0, 0, picture.width, picture.height).data;
         }));
         let count = one.length === other.length ? 0 : Infinity;
-        const end = one.length * .69; // an ape stands below, of another colour on each phone
+        const end = one.length * .69; // compares only the upper part: below is an ape, whose colour differs between phones
         for (let i = 0; i < end; i += 4)
             count += Math.max(...[0, 1, 2].map(c => Math.abs(one[i + c] - other[i + c]))) > 24;
         return 1000 * count / (end / 4);

@@ -1,4 +1,5 @@
-// webkit.mjs PROGRAM FOLDER: the phone's page in the engine of all iPhones: it joins, takes a photo, and whoever leaves it and comes back plays on.
+// webkit.mjs PROGRAM FOLDER: tests the phones' page in WebKit, the browser engine of all iPhones. The page must join, take a photo, and join again
+// after the player has left it and come back.
 import { spawn } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { port, portrait, prepare, until } from './chromium.mjs';
@@ -20,7 +21,7 @@ const joined = `socket?.readyState === 1 && /^[\\d.]+ /.test(find('Snap'))`;
 try {
     await until(async () => await call('GET', '/status').then(() => '', () => 'WebKitWebDriver does not start'), 30);
     session = '/session/' + (await call('POST', '/session', { capabilities: {} })).sessionId;
-    await until(() => fetch(address).then(answer => answer.ok ? '' : 'the television serves no page', error => error.message), 30); // else it shows one of its own
+    await until(() => fetch(address).then(answer => answer.ok ? '' : 'the television serves no page', error => error.message), 30); // otherwise the browser shows an error page of its own
     await call('POST', '/url', { url: address });
     await isSoon(joined, 'the page does not join');
 

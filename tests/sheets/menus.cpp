@@ -15,7 +15,7 @@ using namespace engine;
 namespace {
 double now = 0;
 
-// The menu as four players have it in front of them: two hold something.
+// The menu during a choice: players on the sofa hold down a button.
 struct Menu {
     const bool isPhone;
     const Ref<SceneObject> canvas = New<SceneObject>("Canvas");

@@ -94,7 +94,7 @@ const Shown screens[] = {
     {"Full", [](Phone& phone) { phone.Join().ShowSofaFull(); }},
     {"Help",
      [](Phone& phone) {
-         phone.Join().GoBackPressed(false); // or it still asks for a place
+         phone.Join().GoBackPressed(false); // otherwise the phone keeps asking for a place on the sofa
          phone.Screen().OnConnectionHelpClick();
      }},
     {"More help", [](Phone& phone) { phone.Part<UIClientConnectionHelp>("Help").ShowPage2(); }},

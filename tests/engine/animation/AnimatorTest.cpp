@@ -20,7 +20,7 @@ REGISTER(Recorder, Hear)
 // Runs the test's callback on its animator.
 struct CallbackRunner : StateBehaviour {
     static inline std::function<void(Animator&)> act;
-    int entered = 0; // written when all is done: it must still be there
+    int entered = 0; // written after the callback: even if that destroyed the animator, this object must still exist
     void OnStateEnter(Animator& animator, const StateInfo& state, int) override
     {
         if (act && state.Is("Call back"))
@@ -251,7 +251,7 @@ TEST_F(Animators, PlayJumpsToGivenProgress)
         EXPECT_FLOAT_EQ(animator->Current().time, progress);
         EXPECT_NEAR(recorder->level, progress, 1e-5f);
     }
-    animator->speed = Infinity; // ten frames in no time
+    animator->speed = Infinity; // jumps to the end of the state
     animator->Advance(.01f);
     EXPECT_EQ(animator->Current().time, 1);
 }
@@ -266,10 +266,10 @@ TEST_F(Animators, FinishedClipLeavesValuesToCode)
     recorder->level = 3;
     animator->Advance(1);
     EXPECT_EQ(recorder->level, 3);
-    animator->SetTrigger("Raise"); // from what is there
+    animator->SetTrigger("Raise"); // starts from the current value
     animator->Advance(.1f);
     EXPECT_NEAR(recorder->level, 4, .01f);
-    animator->SetTrigger("Show"); // cut off, it has its end
+    animator->SetTrigger("Show"); // the interrupted clip leaves its final value
     animator->Advance(.1f);
     EXPECT_EQ(recorder->level, 5);
     EXPECT_TRUE(child->OwnActive());
@@ -351,7 +351,7 @@ TEST_F(Animators, StateHandlersMayChangeOrDestroyTheirAnimator)
 
 TEST_F(Animators, LoopingClipWithoutLengthIsRejected)
 {
-    const auto broken = New<AnimationClip>(); // its only pose is misspelt
+    const auto broken = New<AnimationClip>(); // without keys, like a clip whose only pose is misspelt
     broken->loops = true;
     EXPECT_THROW(broken->Finish(), Error);
     EXPECT_FALSE(broken->loops) << "a loop without length would hang the frame";

@@ -3,7 +3,7 @@
 using namespace engine;
 
 struct FilterTest : HeardTest {
-    // A second of the clip and what rings after it.
+    // Plays the source for `seconds` and returns what is heard on the left, from its start on.
     std::vector<float> PlayAndRecord(const Ref<AudioSource>& source, float seconds)
     {
         source->Play();

@@ -3,8 +3,8 @@
 using namespace engine;
 
 namespace {
-// Sections of constant level in hundredths, as "50@1024-4800", or "50@1024-" for one that lasts to the end. Shorter than 300 samples: a
-// fade.
+// Sections of constant level in hundredths, as "50@1024-4800", or "50@1024-" for one that lasts to the end. Sections below
+// 300 samples belong to fades and are left out.
 std::string Levels(const std::vector<float>& heard)
 {
     std::string text;
@@ -207,7 +207,7 @@ TEST_F(SourceTest, SourceContinuesAtSamePositionAfterPause)
     left->UnPause();
     Frames(3);
     const auto heard = Listen();
-    // The fade takes one block; the clip goes on behind it.
+    // The fade takes one block. The clip continues after it.
     EXPECT_NEAR(heard[24 * Step + 500], (3 * Step + 256 + 500 - 1) / 48000.f, 2e-3f);
 }
 

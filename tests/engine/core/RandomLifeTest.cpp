@@ -147,7 +147,7 @@ struct RandomLife : CoreTest {
             Frame::ResumeAtPhysicsStep();
             Frame::Run();
         }
-        here.depth = 100; // let go
+        here.depth = 100; // no more random changes: all objects are destroyed now
         for (SceneObject* root : std::vector(SceneRoots().begin(), SceneRoots().end()))
             Destroy(root);
         Run();

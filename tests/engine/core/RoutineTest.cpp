@@ -39,7 +39,7 @@ struct Player : Component {
         co_await NextFrame();
         StopRoutines();
         Say('a');
-        co_await WithoutWait(); // does not wait
+        co_await WithoutWait();
         Say('b');
         co_await Seconds(0);
         Say('!');

@@ -42,7 +42,7 @@ REGISTER(HookSettings)
 
 class MistakesTest : public ContentTest {};
 
-// Each file contains a mistake; the rest of the file must still be loaded.
+// Each file contains one mistake, and reading it must log exactly one line.
 TEST_F(MistakesTest, MistakesInScenesAreLoggedWithTheirLine)
 {
     Write("templates/hooks/Anchor.yaml", "Hook:\n/Chain:\n  /Link:\n");

@@ -131,7 +131,7 @@ TEST(NetworkMessages, MalformedMessagesThrow)
         {{2, 0, 0xc0, 0x80}, [](NetworkReader& r) { r.Text(); }},       // overlong encoding
         {{3, 0, 0xed, 0xa0, 0x80}, [](NetworkReader& r) { r.Text(); }}, // lone surrogate
         {{2, 0, 'a', 0xc3}, [](NetworkReader& r) { r.Text(); }},        // ends within a character
-        {{0xff, 0xff, 1, 2, 3}, [](NetworkReader& r) { r.Ints(); }},    // announces 65535
+        {{0xff, 0xff, 1, 2, 3}, [](NetworkReader& r) { r.Ints(); }},    // announces 65535 numbers
         {{0xff, 0xff, 1, 2, 3}, [](NetworkReader& r) { r.Longs(); }},
     };
     for (const auto& [bytes, read] : table) {

@@ -20,7 +20,7 @@ TEST_F(Bodies, BodyTakesForcesRightAfterItStopsBeingKinematic)
     Run();
     EXPECT_NEAR(ball->Velocity().z, 2, 1e-4f);
     Run();
-    EXPECT_NEAR(ball->Velocity().z, 2, 1e-4f); // and in that one only
+    EXPECT_NEAR(ball->Velocity().z, 2, 1e-4f); // but only in that step
     ball->SetRotation(Euler(0, 90, 0));
     ball->SetVelocity({0, 0, 0});
     ball->AddForce({0, 0, 60}, ForceMode::Acceleration, Space::Local);
@@ -92,7 +92,7 @@ TEST_F(Bodies, NonFiniteValuesAreIgnoredAndLoggedOnce)
     ball->transform().SetPosition({none, 0, 0});
     Run(3);
     EXPECT_TRUE(IsFinite(ball->transform().Position()));
-    EXPECT_LT(ball->Velocity().y, -.5f); // it goes on falling
+    EXPECT_LT(ball->Velocity().y, -.5f); // the ball keeps falling
     ASSERT_EQ(errors.size(), 1u);
     errors.clear();
 }
@@ -153,7 +153,7 @@ TEST_F(Bodies, SimulatedChildIsNotMovedByItsParent)
     Run(60);
     EXPECT_LT(glm::distance(child->transform().Position(), Vector3(5, 0, 0)), 1e-4f);
     EXPECT_NEAR(parent->transform().Position().y, 3, .01f);
-    parent->object->SetActive(false); // and lose their colliders with their body
+    parent->object->SetActive(false); // this deactivates the child too, so queries must no longer find it
     EXPECT_TRUE(Physics::CollidersInSphere({5, 0, 0}, 1).empty());
 }
 

@@ -25,7 +25,7 @@ struct KeepsDepthAndHeading : Component {
 }
 
 struct OneWorld : PhysicsTest, testing::WithParamInterface<FrameLength> {
-    // Least and most speed seen along x, as a share of the mean.
+    // Runs 200 frames. In each of them, the visible speed along x must be `speed`, within `tolerance` (a share of it).
     void ExpectEvenSpeed(Ref<Transform> object, float speed, float tolerance = .02f)
     {
         const auto [name, length, scale] = GetParam();

@@ -156,7 +156,7 @@ TEST_F(Ragdoll, RagdollRunsFliesAndGetsUpSmoothly)
     Ape ape({0, .01f, 0});
     Run(30);
     for (int day = 0; day < 2; ++day) {
-        for (int i = 0; i < 120; ++i) { // running, turning, jumping: nothing lags behind
+        for (int i = 0; i < 120; ++i) { // runs, turns and jumps: the ragdoll must not lag behind
             ape.Run(i * 3, 10);
             if (i % 50 == 20)
                 ape.capsule->AddForce({0, 4, 0}, ForceMode::VelocityChange);

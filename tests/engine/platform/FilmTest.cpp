@@ -53,7 +53,7 @@ TEST_F(Films, VideoShowsFirstFrameAtOnceAndPauses)
     EXPECT_FALSE(player->IsPlaying());
     EXPECT_GT(player->Picture()->Read().Pixel(5, 5).r, .8f);
 
-    player->Play(); // again, and then another one
+    player->Play(); // the same film again, then another one
     Watch(1);
     EXPECT_EQ(Heard(), "01234");
     player->path = folder + "/short.y4m";

@@ -25,7 +25,7 @@ TEST_F(Web, ResponseReportsServersStatusAndErrors)
     WebServer server({"HTTP/1.1 302 Found\r\nLocation: https://elsewhere/\r\nContent-Length: 0\r\n\r\n",
                       "HTTP/1.1 201 Created Indeed\r\nContent-Length: 0\r\n\r\n",
                       "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(large.size()) + "\r\n\r\n" + large, ""});
-    EXPECT_EQ(Ask({.url = server.url}).status, 302); // a redirect is an answer
+    EXPECT_EQ(Ask({.url = server.url}).status, 302); // redirects are returned, not followed
     const HttpResponse created = Ask({.method = "POST", .url = server.url, .headers = {"X-Schema: v1.0"}, .body = "{}"});
     EXPECT_EQ(created.status, 201);
     EXPECT_EQ(created.reason, "Created Indeed");

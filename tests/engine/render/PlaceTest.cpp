@@ -28,7 +28,7 @@ TEST_F(PlaceTest, ObjectsAppearWhereCameraProjectsThem)
     Put("egg 0 0 0 .2 .2 .2", {1.5f, 2.6f, 1}, green);
     Put("egg 0 0 0 .2 .2 .2", {0, 1.2f, 3}, blue);           // seen through the hole
     Put("box* .8 2 .1 .01 at .9 0 0", {0, 1.2f, 2}, yellow); // a wall of two halves
-    Put("egg 0 0 0 .2 .2 .2", {.9f, 1.2f, 3}, red);          // hidden by it
+    Put("egg 0 0 0 .2 .2 .2", {.9f, 1.2f, 3}, red);          // hidden by the wall
     // A mirrored F: its arms point the other way.
     Put("box .1 1 .1 .01, box .4 .1 .1 .01 at .25 .45 0, box .3 .1 .1 .01 at .2 0 0", {-1.6f, .9f, 0}, green, {-1, 1, 1});
 

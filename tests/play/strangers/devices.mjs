@@ -1,5 +1,5 @@
-// devices.mjs PORT: what else is on the network. Four devices take every place that they get and say nothing; then a phone comes that
-// somebody else has written. It knows no secrets, sits down, is lost, and comes back.
+// devices.mjs PORT: simulates other devices on the network. Four devices take every connection that they can get, and stay silent. Then a phone
+// program by another author joins, the "stranger". It loses its connection, joins again, takes a photo and gets a place on the sofa.
 import { createSocket } from 'node:dgram';
 import { existsSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
@@ -7,7 +7,7 @@ import { until, wait } from '../chromium.mjs';
 
 const port = +process.argv[2], host = `127.0.0.1:${port}`;
 
-// As the television's page does it.
+// Connects in the same way as the television's page.
 const openSocket = localAddress => new Promise((resolve, reject) => {
     const headers = { Host: host, Origin: `http://${host}`, Connection: 'Upgrade', Upgrade: 'websocket', 'Sec-WebSocket-Version': 13,
         'Sec-WebSocket-Key': 'MDEyMzQ1Njc4OWFiY2RlZg==', 'Sec-WebSocket-Protocol': 'party' };
@@ -22,7 +22,7 @@ async function keepSilentBrowser(device) {
     }
 }
 
-// Programs come by ENet: it asks for a place, and acknowledges what it is told, until that ends.
+// Phone programs use ENet. This one connects and acknowledges what it receives, until the television stops sending.
 async function keepSilentProgram(device) {
     const begin = Buffer.from('8fff0000' + '82ff0001' + '0000ffff' + '00000514' + '00010000' + '00000002' + '0000000000000000' +
         '000013880000000200000002' + '0000000100000000', 'hex');
@@ -33,14 +33,14 @@ async function keepSilentProgram(device) {
         socket.on('message', heard => {
             lastHeard = Date.now();
             const order = heard.readUInt8(4);
-            if ((order & 15) === 3) // the place that it got
+            if ((order & 15) === 3) // the peer number that the television has assigned
                 place = heard.readUInt16BE(8) | (heard[11] & 3) << 12;
             const answer = Buffer.alloc(12);
             answer.writeUInt16BE(0x8000 | place);
             answer.writeUInt8(1, 4);
-            heard.copy(answer, 5, 5, 8); // channel and number
+            heard.copy(answer, 5, 5, 8); // channel and sequence number
             heard.copy(answer, 8, 6, 8);
-            heard.copy(answer, 10, 2, 4); // when it was sent
+            heard.copy(answer, 10, 2, 4); // the time at which it was sent
             if (order & 0x80)
                 socket.send(answer, port, '127.0.0.1');
         });
@@ -95,7 +95,7 @@ try {
     (await join(name)).socket.destroy();
     await wait(1);
     const { socket, send } = await join(name);
-    // A grey picture of eight pixels a side.
+    // A grey JPEG image of 8 × 8 pixels.
     const photo = Buffer.from('ffd8ffdb004300' + '01'.repeat(64) + 'ffc0000b080008000801011100' + 'ffda0008010100003f002bffd9', 'hex');
     send(25401, Buffer.concat([Buffer.from([photo.length, 0]), photo]));
     writeFileSync('the stranger sits.said', '');
