@@ -26,8 +26,6 @@ struct SourceTest : HeardTest {
     Ref<AudioClip> quarter = Clip(48000, [](int) { return .25f; });
     Ref<AudioClip> brief = Clip(5000, [](int) { return .5f; });
     Ref<AudioSource> left = Source(half, -1), right = Source(quarter, 1);
-
-    static int End(int frame) { return frame * Step; } // the sample from which the frame's changes are heard
 };
 
 // Each case runs for some frames. The levels of both channels show what was heard, to the sample.
