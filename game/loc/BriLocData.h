@@ -11,7 +11,7 @@ struct BriLocTerm {
 // All texts in all languages. Keys are case-insensitive.
 class BriLocData {
 public:
-    void AddLang(std::string_view langCode); // in lower case; call once per language
+    void AddLang(std::string_view langCode); // stored in lower case. Adding it again has no effect
     void SetKeyValueForLang(const std::string& key, const std::string& value, const std::string& lang, const std::string& source,
                             const std::string& description);
     const std::vector<std::string>& LangCodes() const { return m_LangCodes; }

@@ -9,7 +9,7 @@ struct LanguageFontConfig {
     std::string ReplacementFontName;
 
     Ref<Font> FontAsset;                                // FontAsset and FontMaterials are loaded at the start
-    std::map<std::string, Ref<TextLook>> FontMaterials; // "Party Outline"
+    std::map<std::string, Ref<TextLook>> FontMaterials; // by name: "Party Outline"
     RECORD(ForLangCodes, ReplacementFontName)
 };
 struct FontConfig {

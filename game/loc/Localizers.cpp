@@ -31,7 +31,7 @@ static void FormatFor(const BriLocLanguageConfig& language, Label& label, float 
     label.characterSpacing = language.PreferredLetterSpacing(defaultSpacing);
 }
 
-// Returns false if the label keeps its font.
+// Replaces the label's font if the language needs another one. Returns false if there is no FontManager.
 static bool ReplaceFont(Label& label, std::optional<std::string>& originalFont, std::string& originalLook)
 {
     if (!originalFont) {

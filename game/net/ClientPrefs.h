@@ -15,8 +15,8 @@ public:
     int32_t StarsAfterUnlock = 0; // earned after everything was unlocked
     bool HasRunOnce = false;
     std::string AnalyticsCommunicationId;
-    std::string AnalyticsPassword; // kept in the phone's protected storage, not with the other fields
-    int32_t AnalyticsPrivacySetting = 1000;
+    std::string AnalyticsPassword;          // kept in the phone's protected storage, not with the other fields
+    int32_t AnalyticsPrivacySetting = 1000; // MobilePermissionsHandler::PrivacySetting
 
     static ClientPrefs& Instance(); // always the same object: ResetAll only changes its values
 

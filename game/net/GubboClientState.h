@@ -24,7 +24,7 @@ public:
     bool ActionButtonDoAttract = true; // glows once when it can be pressed
     std::optional<std::string> ActionButtonText;
     SyncArray<std::string> AlivePlayerGUIDs = std::vector<std::string>(); // players who are still in the game
-    bool IsFullState = false;
+    bool IsFullState = false;                                             // this message contains the whole record, not only changes
 
     int GetIndexFromGUID(const std::string& guid) const; // in OrderedPlayersGuids; logs an error and returns −1 if unknown
 

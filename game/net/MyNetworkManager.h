@@ -58,7 +58,8 @@ public:
     // Host
     bool SignInPlayersEnabled() const { return m_SignInPlayersEnabled; }
     void SetSignInPlayersEnabled(bool enabled); // disabling it fixes who plays: all connected phones and AI players
-    int RemainingPlayerCountToPause = -1;       // the game pauses when at most this many phones are connected; negative: never
+    int RemainingPlayerCountToPause = -1;       // the game pauses when at most this many phones are connected. −1: never; −2: never, during
+                                                // the celebration
     void KeepPlacesOfLostPhones();              // call it when a game begins, after disabling sign-in
     void BeginServer(bool loadScene);
     void ShutdownServer();
@@ -118,7 +119,7 @@ private:
     Ref<PlayerData> AddRecord(const std::string& guid);
 
     // Host
-    static void Tell(const std::string& text); // prints to the terminal; skipped if logging is enabled, as the log says the same
+    static void Tell(const std::string& text); // prints to the terminal and to log.txt. Skipped with --developer, which logs more
     void TellAddress() const;
     static void Report(const std::string& event, const std::string& guid, Json::Map data = {});
     Routine FollowNetwork();

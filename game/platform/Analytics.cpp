@@ -89,7 +89,7 @@ void QZ5Analytics::SendEvent(const std::string& messageType, Json::Map data)
     }
     SetMember(data, "event_type", messageType);
     m_Events.push_back(Json(Json::Map{{"header", m_Headers}, {"data", std::move(data)}}).Text());
-    if (!m_Helper) // without a helper, events are never sent
+    if (!m_Helper) // nothing sends the events before Initialize, so limit their number
         TrimEvents();
 }
 

@@ -81,7 +81,8 @@ static bool WearsAny(const Ref<ServerPlayer>& player, const std::vector<EAvatarP
     return std::ranges::any_of(player->playerData->Props(), [&](EAvatarPropId prop) { return Contains(props, prop); });
 }
 
-// True if a human winner wears the theme's costume. An AI player before them in the list prevents the trophy.
+// True if a human winner wears the theme's costume. An AI player before them in the list prevents the trophy. If nobody has won, all
+// players count as winners.
 static bool IsDressedToWin(const Players& players, const std::vector<EAvatarPropId>& props)
 {
     const Players winners = ScoringManager::GetWinningPlayers(players);

@@ -5,8 +5,8 @@ class FlowManager;
 class SceneContext;
 class ServerPlayer;
 
-// Decides which achievements earn a trophy. Only human players win trophies: a player who is replaced by an AI during a round, even for a
-// moment, gets none for that round.
+// Decides which achievements earn a trophy. Only human players win trophies. A player who is replaced by an AI during a round, even for a
+// moment, cannot earn that round's trophies for four stars or for a shutout.
 struct TrophyHelper {
     static void ListenToEvents(); // one call is enough, more do no harm
     static void ForgetCustomGames();

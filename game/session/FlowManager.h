@@ -62,7 +62,7 @@ public:
     void ClearGamesToPlay() { m_GamesToPlay.clear(); }
     void CleanGames();
     Shared<MinigameConfig> GetNextLevel(); // removes tutorials that are not needed
-    bool ShouldPlayTutorial() const;       // the one that is first in the queue. If there is none: whether tutorials are enabled
+    bool ShouldPlayTutorial() const; // whether to play the tutorial that is first in the queue. Without one: whether tutorials are enabled
     void SkipTutorialLevels();
     void SkipLevelsUntilMinigame();
 

@@ -24,7 +24,7 @@ void PlayerData::OnDestroy()
     if (const Ref<Texture> photo = std::exchange(m_PhotoOfOwn, nullptr); photo && !object->IsDestroyed() && !Frame::IsClosing())
         MyNetworkManager::Instance()->StartRoutine(ForgetPhotoCR(photo));
     else
-        Destroy(photo); // with all players
+        Destroy(photo); // all players are being destroyed, or the program is closing: no widget needs the photo any more
     BRGameObject::OnDestroy();
 }
 

@@ -19,7 +19,7 @@ void FlowManager::RestartGame(bool finishedSession)
     MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1; // don't pause for missing players on the way
     BREvents::Raise(RestartFullGameStartedEvent());
     if (const Ref<BRTimeManager> time = BRTimeManager::Instance(); time->IsPaused())
-        time->Reset(); // all windows are closed now; otherwise phones would act as gamepads until the couch is loaded
+        time->Reset(); // the menus are closed now, but phones act as gamepads for them until the pause ends
 
     if (finishedSession)
         ComputePlayerPositions();

@@ -46,7 +46,7 @@ bool WrapDummyGubbo::IsWorn(const Ref<AvatarInfo>& avatar)
 
 bool WrapDummyGubbo::IsHidden(const Transform& place)
 {
-    constexpr float behindSeat = .4f; // metres to its side
+    constexpr float behindSeat = .4f; // metres, sideways from a player's position
     const auto& players = wrapSceneContext->SpecificPlayerManager()->Players();
     return std::any_of(players.begin(), players.end(), [&](const Ref<ServerPlayer>& player) {
         return std::abs(player->transform().Position().x - place.Position().x) < behindSeat;

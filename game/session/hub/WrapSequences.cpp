@@ -70,7 +70,7 @@ Routine WrapGameState::JumpOffCouchCR()
 
 Routine WrapGameState::OnCelebrationEnter(FSMState*)
 {
-    MyNetworkManager::Instance()->RemainingPlayerCountToPause = -2; // nothing pauses the celebration
+    MyNetworkManager::Instance()->RemainingPlayerCountToPause = -2; // never pause, and mark the celebration
     const Ref<WrapCameraController> camera = wrapSceneContext->SpecificCameraController();
     camera->MainCameraSwitchTo("Celebrate");
     wrapSceneContext->ServerUI()->ShowScoreTable(false);
