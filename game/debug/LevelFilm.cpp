@@ -48,7 +48,7 @@ static double SeeAgain(LevelRun& board)
         while (board.IsRunning() != wanted) {
             board.RunUntil(board.Played() + look);
             if (board.Played() > tooLong)
-                throw Error("the board does not come back");
+                throw Error(Format("the board has not returned after a game within {0} s", tooLong));
         }
     return board.Played();
 }

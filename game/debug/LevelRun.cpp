@@ -49,7 +49,7 @@ LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64
     constexpr double tooLong = 60;
     while (!IsRunning())
         if (Advance(.1); m_Now > tooLong)
-            throw Error("the level has not started: " + m_Level);
+            throw Error(Format("the level {0} has not started within {1} s", m_Level, tooLong));
     m_Start = m_Now;
 }
 

@@ -55,7 +55,7 @@ void BriLoc::InitIfNot()
         return;
     m_Settings = Resources::Load<BriLocSettings>("BriLocSettings");
     if (!m_Settings)
-        throw Error("the settings of the languages are missing");
+        throw Error("the language settings are missing: content/settings/BriLocSettings.yaml");
     if (m_Settings->AutoInitBriloc)
         InitWithSettings(m_Settings);
     else
@@ -125,7 +125,7 @@ void BriLoc::UseLanguage(const std::string& code)
     Fonts::language = m_Config.CultureCode().substr(0, 2);
     const icu::Locale culture = icu::Locale::createCanonical(m_Config.CultureCode().c_str());
     if (!*culture.getISO3Language())
-        D::LocError("Cannot instantiate culture with code: '" + m_Config.CultureCode() + "': nobody knows this language");
+        D::LocError("Cannot instantiate culture with code: '" + m_Config.CultureCode() + "': unknown language");
     else if (UErrorCode error = U_ZERO_ERROR; m_Settings->DebugSetCultureByLang)
         icu::Locale::setDefault(culture, error);
 }

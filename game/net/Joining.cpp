@@ -28,7 +28,7 @@ void MyNetworkManager::LookAfterNewcomers()
                 PlayerIntroductionReceived(event);
                 continue;
             }
-            D::NetWarning("A connection that does not introduce itself is closed: " + connection->address);
+            D::NetWarning("Closed a connection that did not introduce itself in time: " + connection->address);
             connection->Disconnect();
             m_Newcomers.erase(connection);
         }
@@ -54,13 +54,13 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
         return;
     const Ref<PlayerData> known = GetPlayerData(guid);
     if (guid.empty() || guid.size() > 64 || guid == NetworkSender::SERVER_GUID || (known && known->IsAI)) {
-        D::NetWarning("Nobody can be called that! Disconnecting " + event.PlayerGuid);
+        D::NetWarning("Invalid player identifier! Disconnecting " + event.PlayerGuid);
         return NetworkSender::UnregisterAndDisconnectConnection(event.PlayerGuid);
     }
     const ConnectionPtr current = NetworkSender::GetConnectionForGuid(guid);
     const bool isOwner = IsOwner(*event.Message, *phone);
     if (current && current->IsConnected() && current->address != phone->address && !isOwner) {
-        D::NetWarning("Another phone is called that, and still speaks: " + guid);
+        D::NetWarning("Another phone with this player identifier is still connected, so the new one has to wait: " + guid);
         m_Claims[guid] = event;
         return;
     }

@@ -156,9 +156,10 @@ void MyNetworkManager::BeginServer(bool loadScene)
     BREvents::AddListener(this, &MyNetworkManager::OnScenePreLoaded);
     if (!StartServer()) // no phone could ever join
         return Program::Fail(
-            Format("Cannot start the server: port {0}{1} is taken", networkPort, bindAddress.empty() ? "" : " of " + bindAddress));
+            Format("Cannot start the server: port {0}{1} is in use. Close the program that uses it, such as another television",
+                   networkPort, bindAddress.empty() ? "" : " of " + bindAddress));
     if (pageAddress.empty() && PhonePage::Progress())
-        Tell("Phones can join in a few minutes: their page is being made");
+        Tell("Phones can join in a few minutes: their web page is being built");
     else
         TellAddress();
     StartRoutine(FollowNetwork());

@@ -78,7 +78,7 @@ void NetworkSender::Receive(ReceivedMessage& received)
         return;
     // Any device on the network can send anything: phones must not speak as the host, nor strangers as players.
     if (registration.sender != (NetworkTypeHandler::IsClient() ? Sender::Host : Sender::Phone))
-        throw MalformedMessage("it is not for this side to send");
+        throw MalformedMessage("the sender may not send this type of message");
     if (NetworkTypeHandler::IsServer() && !MyNetworkManager::Instance()->MaySend(guid, received.type))
         throw MalformedMessage("the phone has not introduced itself");
     if (NetworkTypeHandler::IsServer() && registration.rest > 0) {

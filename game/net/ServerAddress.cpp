@@ -45,7 +45,7 @@ Routine MyNetworkManager::RestartWithBind(bool enableHotspot, QZ5Hotspot::WifiIn
     D::NetLog("Starting server again!");
     bool isStarted = StartServer();
     if (!isStarted && !bindAddress.empty()) { // serving all networks is better than being unreachable
-        D::NetError("Cannot use the address " + bindAddress + ", so all networks are served");
+        D::NetError("Cannot listen only on the address " + bindAddress + ", so the server listens on all networks");
         bindAddress.clear();
         isStarted = StartServer();
     }
@@ -54,7 +54,7 @@ Routine MyNetworkManager::RestartWithBind(bool enableHotspot, QZ5Hotspot::WifiIn
     if (isStarted)
         D::NetLog("Server was restarted");
     else
-        D::NetError("The server cannot be started again");
+        D::NetError("Cannot restart the server. Phones cannot join until the game is restarted");
     D::NetLog("WiFI info :" + info.WifiName); // never the password
 
     BREvents::Raise(ServerIPConfigChanged{.IPAddress = CurrentIpAddress(), .WifiInfo = info});

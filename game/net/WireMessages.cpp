@@ -11,5 +11,5 @@ void VibrateMessage::Deserialize(NetworkReader& from)
     Pattern = from.Longs();
     Duration = static_cast<EVibrationDurations>(from.PlainInt());
     if (Pattern.size() > LongestPattern)
-        throw MalformedMessage("a vibration that would hardly end");
+        throw MalformedMessage("the vibration pattern is too long");
 }

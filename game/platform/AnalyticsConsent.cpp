@@ -34,7 +34,7 @@ static std::optional<Json> ReadConsentAnswer(const HttpResponse& answer, int suc
         return {};
     std::optional<Json> read = Json::Parse(answer.body);
     if (!read || !std::holds_alternative<Json::Map>(read->value)) {
-        D::CoreError("Parsing error: it is no JSON object");
+        D::CoreError("Parsing error: the response is not a JSON object");
         return {};
     }
     for (std::string_view member : members)
@@ -48,7 +48,7 @@ static const T* ConsentMember(const Json& answer, std::string_view member)
 {
     const T* value = std::get_if<T>(&answer.Find(member)->value);
     if (!value)
-        D::CoreError("Parsing error: " + std::string(member) + " is of another kind");
+        D::CoreError("Parsing error: " + std::string(member) + " has an unexpected type");
     return value;
 }
 

@@ -48,7 +48,7 @@ void EnabledGames::ReloadInstance() { m_Instance = Copy(LoadDefaultRules()); }
 void EnabledGames::OnLoad()
 {
     if (m_gamesToPlay.size() > UnknownGame)
-        D::CoreError("More games than a byte can tell apart!");
+        D::CoreError("The catalogue has more than 255 levels, but messages identify a level by one byte");
     for (const MiniGame& game : m_gamesToPlay) // scene names are split at "_"
         if (game.levelName.find('_') != std::string::npos)
             D::CoreError("Level names must not contain '_': " + game.levelName);

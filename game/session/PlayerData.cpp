@@ -69,7 +69,7 @@ bool PlayerData::CreatePlayerImage(std::vector<uint8_t> bytes)
     // Accept only JPEG: other formats can grow without limit when decoded.
     const std::optional<Bitmap> photo = Bitmap::IsQuickJpeg(bytes, largestSide) ? Bitmap::Decode(bytes, largestSide) : std::nullopt;
     if (!photo) {
-        D::NetWarning("A photo that is none, or too large, is ignored: " + Guid);
+        D::NetWarning(Format("Ignored the photo of {0}: it is not a JPEG with at most {1} pixels per side", Guid, largestSide));
         return false;
     }
     m_photoData = std::move(bytes);

@@ -164,7 +164,7 @@ void SceneLoader::StartGame(const std::string& name, const std::string& loadID)
     if (m_CurrentLevel && m_CurrentLevel->Name == name && m_CurrentLevel->Started)
         return D::CoreWarning("Game already started: " + name);
     if (!m_SceneLoadOperation || !IsReady())
-        return D::CoreWarning("There is no game to start: " + name);
+        return D::CoreWarning("Cannot start " + name + ": no loaded level is waiting for its start");
     m_StartCouroutine.Stop();
     m_StartCouroutine = StartRoutine(StartGameCR(name));
 }
@@ -176,7 +176,7 @@ Routine SceneLoader::StartGameCR(std::string name)
     m_SceneLoadOperation->Enter();
     co_await NextFrame(); // the scene is created, and all its first-frame hooks run before this continues
     if (!Find<GameStateBase>())
-        D::CoreWarning("The scene " + m_SceneLoadName + " has no game state: nothing begins in it, and its cover never goes");
+        D::CoreWarning("The scene " + m_SceneLoadName + " has no game state, so its level never starts. Add a GameStateBase component");
     m_SceneLoadOperation = nullptr;
     m_SceneLoadName.clear();
     m_CurrentLevel->Started = true;

@@ -77,7 +77,8 @@ void WrapGameState::OnGameSelected(const GubboGameSelectedEvent& event)
     const MiniGame game = EnabledGames::Instance()->GetMinigame(event.Message->LevelId);
     const auto theme = static_cast<ETheme>(event.Message->ThemeId);
     if (!game.IsOffered(theme) || event.Message->Mode > static_cast<uint8_t>(EGameMode::HARD))
-        return D::GameWarning("There is no such game to play");
+        return D::GameWarningFormat("Ignored a request for a game that does not exist: level {0}, theme {1}, mode {2}",
+                                    event.Message->LevelId, event.Message->ThemeId, event.Message->Mode);
 
     const auto level = Shared<MinigameConfig>::Make(game.levelName, theme);
     level->Mode = static_cast<EGameMode>(event.Message->Mode);

@@ -316,7 +316,7 @@ TEST_F(HostParty, ConnectedPhoneIsReplacedOnlyWithItsSecret)
         other.Introduce("a", proof);
         EXPECT_TRUE(Until([&] {
             other.Serve();
-            return !other.received.empty() || Logged("Another phone is called that");
+            return !other.received.empty() || Logged("Another phone with this player identifier");
         }));
         Settle();
         other.Serve();
@@ -362,7 +362,7 @@ TEST_F(HostParty, PhoneWithCopiedIdentifierBecomesNewPlayer)
     copy.Introduce("a");
     EXPECT_TRUE(Until([&] {
         copy.Serve();
-        return Logged("Another phone is called that");
+        return Logged("Another phone with this player identifier");
     }));
     EXPECT_EQ(Players(), "a ");
     RunSeconds(10);

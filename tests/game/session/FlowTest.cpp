@@ -90,7 +90,7 @@ TEST_F(Flow, PracticeIsFollowedByRealGame)
     EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 1 of 2");
 
     flow->CompleteLevel("Skeet", false);
-    EXPECT_TRUE(Logged("A level that nobody plays cannot be completed: Skeet"));
+    EXPECT_TRUE(Logged("Cannot complete the level Skeet: it is not loaded"));
     EXPECT_EQ(loader->CurrentGame()->Name, "Pong");
 }
 
