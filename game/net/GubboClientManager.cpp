@@ -86,7 +86,7 @@ bool GubboClientManager::IsAway() const
     return AppRunningInBackground::Instance()->IsInBackground() && !gubboClientSceneContext->SpecificClientUI()->IsInCameraApp();
 }
 
-static void TellWhetherAway(bool isAway)
+static void SendBackgroundMode(bool isAway)
 {
     ClientBackgroundModeChangedMessage message;
     message.InBackground = isAway;
@@ -107,7 +107,7 @@ void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
     GubboNetworking::Instance()->SendProps(ClientPrefs::Instance().EquippedPropIds);
     gubboClientSceneContext->SpecificClientUI()->UpdatePlayerColors();
     if (IsAway())
-        TellWhetherAway(true); // the phone went to the background before there was a host to inform
+        SendBackgroundMode(true); // the phone went to the background before there was a host to inform
 }
 
 void GubboClientManager::OnDisconnected(const std::string& reason)
@@ -153,7 +153,7 @@ void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged
         m_ClientAnalytics->UpdateAnalyticsSettings();
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     if (manager->IsClientConnected() && IsAway() == inBackground)
-        TellWhetherAway(inBackground);
+        SendBackgroundMode(inBackground);
     if (!inBackground && !manager->CanDisconnect() && std::exchange(m_ShouldReconnectWhenInForeground, false)) {
         D::NetLog("App went to foreground after is was connected, will reconnect");
         Reconnect();

@@ -11,26 +11,26 @@ static constexpr double timeToIntroduce = 10; // seconds; otherwise connections 
 void MyNetworkManager::OnServerConnect(ConnectionPtr connection)
 {
     D::NetLog("On server connect.");
-    m_Newcomers[connection] = Time::real + timeToIntroduce;
+    m_NewConnections[connection] = Time::real + timeToIntroduce;
     NetworkSender::RegisterConnection(connection, Random::NewGuid());
 }
 
-void MyNetworkManager::LookAfterNewcomers()
+void MyNetworkManager::UpdateNewConnections()
 {
-    for (const auto& [connection, end] : std::map(m_Newcomers))
+    for (const auto& [connection, end] : std::map(m_NewConnections))
         if (Time::real > end) {
             const std::string guid = NetworkSender::GuidFromConnection(connection);
             const auto claim = std::ranges::find_if(m_Claims, [&](const auto& one) { return one.second.PlayerGuid == guid; });
             if (claim != m_Claims.end()) { // the other phone still responds, so one is a copy of the other: this is a new player
                 const PlayerIntroductionEvent event = m_Claims.extract(claim).mapped();
                 event.Message->Guid = guid;
-                m_Newcomers.erase(connection);
+                m_NewConnections.erase(connection);
                 PlayerIntroductionReceived(event);
                 continue;
             }
             D::NetWarning("Closed a connection that did not introduce itself in time: " + connection->address);
             connection->Disconnect();
-            m_Newcomers.erase(connection);
+            m_NewConnections.erase(connection);
         }
     if (m_SignInPlayersEnabled)
         for (const PlayerIntroductionEvent& event : std::exchange(m_EarlyPhones, {}))
@@ -47,7 +47,7 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
     if (!phone) // it has disconnected meanwhile
         return;
     if (const auto cover = PersistantLoadUI::Instance(); cover && cover->object->IsActive() && !m_SignInPlayersEnabled) {
-        m_Newcomers.erase(phone);
+        m_NewConnections.erase(phone);
         return m_EarlyPhones.push_back(event);
     }
     if (event.PlayerGuid == guid && HasPlayer(guid)) // it is already a player, and all others have been informed
@@ -74,9 +74,9 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
 
     if (!MayJoin(guid))
         return NetworkSender::UnregisterAndDisconnectConnection(guid);
-    Report("DeviceJoin", guid);
+    SendAnalytics("DeviceJoin", guid);
     m_Owners.try_emplace(guid, Random::NewGuid(), phone->address);
-    m_Newcomers.erase(phone);
+    m_NewConnections.erase(phone);
     ConnectPlayer(guid, event.Message->ClientBuildNumber);
     RefreshVersionIndicator();
 }
@@ -122,7 +122,7 @@ void MyNetworkManager::ConnectPlayer(const std::string& guid, int buildNumber)
     ClaimAvatarId(guid);
 
     if (isNew || comesBack) {
-        Tell(player->PlayerName() + " has joined");
+        PrintToTerminal(player->PlayerName() + " has joined");
         SendInfoAboutPlayerToPlayer(guid, guid, comesBack, true);
         ExchangeInfoWithOthers(guid);
     }

@@ -21,7 +21,7 @@ Ref<MyNetworkManager> MyNetworkManager::Instance()
     return m_Instance;
 }
 
-void MyNetworkManager::Report(const std::string& event, const std::string& guid, Json::Map data)
+void MyNetworkManager::SendAnalytics(const std::string& event, const std::string& guid, Json::Map data)
 {
     const Ref<FlowManager> flow = FlowManager::Instance();
     data.insert(data.begin(), {{"client_user_id", guid}, {"game_id", flow ? flow->GameId : ""}});
@@ -113,8 +113,8 @@ void MyNetworkManager::SetSignInPlayersEnabled(bool enabled)
 // A phone that was lost just before a game started can rejoin it. Until then, an AI player takes its place.
 void MyNetworkManager::KeepPlacesOfLostPhones()
 {
-    std::vector<std::pair<std::string, Gone>> lost(m_Gone.begin(), m_Gone.end());
-    m_Gone.clear();
+    std::vector<std::pair<std::string, FormerPlayer>> lost(m_FormerPlayers.begin(), m_FormerPlayers.end());
+    m_FormerPlayers.clear();
     // Players who joined first take precedence over later visitors.
     std::ranges::sort(lost, {}, [](const auto& one) { return one.second.JoinNumber; });
     for (const auto& [guid, gone] : lost) {
@@ -134,7 +134,7 @@ void MyNetworkManager::KeepPlacesOfLostPhones()
 
 // The server
 
-void MyNetworkManager::Tell(const std::string& text)
+void MyNetworkManager::PrintToTerminal(const std::string& text)
 {
     if (D::LoggingEnabled)
         return;
@@ -142,9 +142,9 @@ void MyNetworkManager::Tell(const std::string& text)
     std::fprintf(stderr, "%s\n", text.c_str());
 }
 
-void MyNetworkManager::TellAddress() const
+void MyNetworkManager::PrintAddress() const
 {
-    Tell(HasNetwork() ? "Phones join at " + CurrentIpAddress() : "There is no network: phones can join as soon as there is one");
+    PrintToTerminal(HasNetwork() ? "Phones join at " + CurrentIpAddress() : "There is no network: phones can join as soon as there is one");
 }
 
 void MyNetworkManager::BeginServer(bool loadScene)
@@ -159,10 +159,10 @@ void MyNetworkManager::BeginServer(bool loadScene)
             Format("Cannot start the server: port {0}{1} is in use. Close the program that uses it, such as another television",
                    networkPort, bindAddress.empty() ? "" : " of " + bindAddress));
     if (pageAddress.empty() && PhonePage::Progress())
-        Tell("Phones can join in a few minutes: their web page is being built");
+        PrintToTerminal("Phones can join in a few minutes: their web page is being built");
     else
-        TellAddress();
-    StartRoutine(FollowNetwork());
+        PrintAddress();
+    StartRoutine(WatchAddress());
     if (loadScene)
         CallLater(1, [] {
             if (const auto flow = FlowManager::Instance())
@@ -171,11 +171,11 @@ void MyNetworkManager::BeginServer(bool loadScene)
 }
 
 // The Wi-Fi may connect after the game has started, and a router may assign a new address at any time.
-Routine MyNetworkManager::FollowNetwork()
+Routine MyNetworkManager::WatchAddress()
 {
     for (;; co_await RealSeconds(2))
         if (UpdateAddress()) {
-            TellAddress();
+            PrintAddress();
             BREvents::Raise(ServerIPConfigChanged{.IPAddress = CurrentIpAddress(), .WifiInfo = m_HotspotInfo});
         }
 }
@@ -194,13 +194,13 @@ void MyNetworkManager::OnFrame()
 {
     if (Time::real - m_LastConnectionCheckStartTimestamp < 3 && NetworkTypeHandler::IsClient())
         NetworkSender::CheckConnections();
-    LookAfterNewcomers();
+    UpdateNewConnections();
 }
 
 void MyNetworkManager::OnServerDisconnect(ConnectionPtr connection)
 {
     D::NetLog("Disconnected id: " + std::to_string(connection->id));
-    m_Newcomers.erase(connection);
+    m_NewConnections.erase(connection);
     const std::string guid = NetworkSender::GuidFromConnection(connection);
     const bool isCurrent = !guid.empty() && NetworkSender::GetConnectionForGuid(guid) == connection;
     NetworkSender::CleanupConnection(connection);
@@ -208,10 +208,10 @@ void MyNetworkManager::OnServerDisconnect(ConnectionPtr connection)
         D::NetWarning("Removing unregistered player with connection id " + std::to_string(connection->id));
     else if (isCurrent) // otherwise the same phone has already reconnected
     {
-        Report("DeviceLeave", guid);
+        SendAnalytics("DeviceLeave", guid);
         RemovePlayer(guid);
         if (connection->lastError == ConnectionError::Left)
-            m_Gone.erase(guid);
+            m_FormerPlayers.erase(guid);
         if (const auto claim = m_Claims.extract(guid))
             PlayerIntroductionReceived(claim.mapped());
     }
@@ -242,9 +242,9 @@ void MyNetworkManager::RemovePlayer(const std::string& guid)
         return NetworkSender::UnregisterAndDisconnectConnection(guid);
     }
     D::NetLog("Removing player " + guid + " now!");
-    if (player->IsCurrentlyHuman()) { // players who were lost earlier are already in m_Gone
-        std::erase_if(m_Gone, [](const auto& one) { return Time::real - one.second.Since > timeToComeBack; });
-        m_Gone[guid] = {Time::real, player->JoinNumber, player->AvatarId(), player->Props(), player->PhotoData()};
+    if (player->IsCurrentlyHuman()) { // players who were lost earlier are already in m_FormerPlayers
+        std::erase_if(m_FormerPlayers, [](const auto& one) { return Time::real - one.second.Since > timeToComeBack; });
+        m_FormerPlayers[guid] = {Time::real, player->JoinNumber, player->AvatarId(), player->Props(), player->PhotoData()};
     }
     player->SetIsDisconnected(true);
     player->BackgroundDisconnectTimestamp = -1;
@@ -358,7 +358,7 @@ void MyNetworkManager::OnPlayerPropsChanged(const GubboPropsChangedEvent& event)
     for (EAvatarPropId prop : props)
         names.push_back(std::string(EnumName(prop)));
     GetPlayerData(event.PlayerGuid, true)->SetProps(std::move(props));
-    Report("Avatar", event.PlayerGuid, {{"props", std::move(names)}});
+    SendAnalytics("Avatar", event.PlayerGuid, {{"props", std::move(names)}});
 }
 
 void MyNetworkManager::PhotoChangedForPlayer(const std::string& guid, const std::vector<uint8_t>& photoData)

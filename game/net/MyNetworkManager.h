@@ -7,15 +7,15 @@
 
 // A text that was added to the end of an existing message type. It is omitted while empty, so that the message stays compatible with
 // programs that do not know it.
-struct LaterText : std::string {
+struct OptionalTrailingText : std::string {
     using std::string::operator=;
 };
-inline void Write(NetworkWriter& to, const LaterText& value)
+inline void Write(NetworkWriter& to, const OptionalTrailingText& value)
 {
     if (!value.empty())
         to.Text(value);
 }
-inline void Read(NetworkReader& from, LaterText& value) { value = from.IsAtEnd() ? "" : from.Text(); }
+inline void Read(NetworkReader& from, OptionalTrailingText& value) { value = from.IsAtEnd() ? "" : from.Text(); }
 
 // On the host: lets phones join, keeps the players' records and sends them to the phones. On a phone: the connection to the host.
 class MyNetworkManager : public NetworkManager {
@@ -25,10 +25,10 @@ public:
 
     struct PlayerIntroductionMessage : LevelMessage {
         static constexpr Sender sender = Sender::Phone;
-        static constexpr float rest = .5f;
+        static constexpr float minInterval = .5f;
         std::string Guid; // the player's permanent identifier
         int32_t ClientBuildNumber = 0;
-        LaterText Secret; // sent by this host when the phone joined before
+        OptionalTrailingText Secret; // sent by this host when the phone joined before
         FIELDS(Guid, ClientBuildNumber, Secret)
     };
     struct PlayerIntroductionEvent : NetworkEvent<PlayerIntroductionMessage> {};
@@ -40,7 +40,7 @@ public:
         std::vector<uint8_t> PhotoData;
         bool ReinitPlayer = false; // the message tells a joining phone about its own player
         std::string ServerSessionId, LangCode;
-        LaterText Secret; // only with ReinitPlayer: lets the host recognise this phone later. No other phone ever gets it.
+        OptionalTrailingText Secret; // only with ReinitPlayer: lets the host recognise this phone later. No other phone ever gets it.
         FIELDS(PlayerGuid, AvatarId, PhotoData, ReinitPlayer, ServerSessionId, LangCode, Secret)
     };
     struct PlayerDataEvent : NetworkEvent<PlayerDataMessage> {};
@@ -119,11 +119,11 @@ private:
     Ref<PlayerData> AddRecord(const std::string& guid);
 
     // Host
-    static void Tell(const std::string& text); // prints to the terminal and to log.txt. Skipped with --developer, which logs more
-    void TellAddress() const;
-    static void Report(const std::string& event, const std::string& guid, Json::Map data = {});
-    Routine FollowNetwork();
-    void LookAfterNewcomers();
+    static void PrintToTerminal(const std::string& text); // and to log.txt. Skipped with --developer, which logs more
+    void PrintAddress() const;
+    static void SendAnalytics(const std::string& event, const std::string& guid, Json::Map data = {});
+    Routine WatchAddress();
+    void UpdateNewConnections();
     void PlayerIntroductionReceived(const PlayerIntroductionEvent& event);
     bool MayJoin(const std::string& guid) const;
     bool IsOwner(const PlayerIntroductionMessage& introduction, const Connection& phone);
@@ -146,12 +146,12 @@ private:
     Routine BeginClientCR();
     void OnConnectionLost(ReceivedMessage& notification);
     void OnPlayerDataReceived(const PlayerDataEvent& event);
-    void ForgetOldestOther();
+    void RemoveOldestOtherPlayer();
     void CleanupClientConnection(bool goesForGood = false);
 
     static inline Ref<MyNetworkManager> m_Instance;
 
-    struct Gone {
+    struct FormerPlayer {
         double Since = 0; // real time
         int32_t JoinNumber = 0;
         int32_t AvatarId = PlayerData::NO_AVATAR_ID;
@@ -166,8 +166,8 @@ private:
     };
 
     std::map<std::string, Ref<PlayerData>> m_PlayerData;
-    std::map<std::string, Gone> m_Gone;                      // players who left recently, by identifier
-    std::map<ConnectionPtr, double> m_Newcomers;             // connections without a player, and the time when each is closed
+    std::map<std::string, FormerPlayer> m_FormerPlayers;     // players who left recently, by identifier
+    std::map<ConnectionPtr, double> m_NewConnections;        // connections without a player, and the time when each is closed
     std::vector<PlayerIntroductionEvent> m_EarlyPhones;      // introductions received while the television was starting
     std::map<std::string, Owner> m_Owners;                   // for each identifier, the phone that used it first
     std::map<std::string, PlayerIntroductionEvent> m_Claims; // other phones with the same identifier, waiting in case the first is lost

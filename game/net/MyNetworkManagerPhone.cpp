@@ -75,7 +75,7 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
         // Another phone has the same identifier, because one is a copy: the television has given this one a new identifier.
         m_GivenGuid = message.PlayerGuid;
     if (!HasPlayer(message.PlayerGuid) && m_PlayerData.size() >= MAX_PLAYERS)
-        ForgetOldestOther();
+        RemoveOldestOtherPlayer();
     const Ref<PlayerData> player = GetPlayerData(message.PlayerGuid, true);
     player->SetLocalAvatarId(message.AvatarId);
     if (!message.PhotoData.empty() && player->Guid == LocalGuid()) // hosts send no other player's photo
@@ -90,7 +90,7 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
 }
 
 // Hosts do not report who has left, and a malicious one could invent any number of players.
-void MyNetworkManager::ForgetOldestOther()
+void MyNetworkManager::RemoveOldestOtherPlayer()
 {
     for (const Ref<PlayerData>& player : GetPlayers(true, true))
         if (player->Guid != LocalGuid()) {

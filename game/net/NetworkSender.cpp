@@ -5,7 +5,7 @@
 #include "NetworkTypeHandler.h"
 
 // By connection and message number: the newest waiting message, if any has arrived.
-static std::map<std::pair<int, int16_t>, std::optional<NetworkReader>> resting;
+static std::map<std::pair<int, int16_t>, std::optional<NetworkReader>> delayedMessages;
 
 static std::string Timestamp() { return ". Timestamp = " + ToText(static_cast<float>(Time::real)); }
 
@@ -46,10 +46,10 @@ void NetworkSender::UpdateConnectionHandlers(const ConnectionPtr& connection)
         connection->SetHandler(id, &NetworkSender::Receive);
 }
 
-static Routine RestCR(ConnectionPtr connection, int16_t type, float seconds, void (*receive)(ReceivedMessage&))
+static Routine ReceiveLaterCR(ConnectionPtr connection, int16_t type, float seconds, void (*receive)(ReceivedMessage&))
 {
     co_await RealSeconds(seconds);
-    const std::optional<NetworkReader> newest = resting.extract({connection->id, type}).mapped();
+    const std::optional<NetworkReader> newest = delayedMessages.extract({connection->id, type}).mapped();
     if (!newest || !connection->IsConnected())
         co_return;
     ReceivedMessage message{*connection, type, *newest};
@@ -81,13 +81,14 @@ void NetworkSender::Receive(ReceivedMessage& received)
         throw MalformedMessage("the sender may not send this type of message");
     if (NetworkTypeHandler::IsServer() && !MyNetworkManager::Instance()->MaySend(guid, received.type))
         throw MalformedMessage("the phone has not introduced itself");
-    if (NetworkTypeHandler::IsServer() && registration.rest > 0) {
-        const auto [rest, isFirst] = resting.try_emplace({received.connection.id, received.type});
+    if (NetworkTypeHandler::IsServer() && registration.minInterval > 0) {
+        const auto [delayed, isFirst] = delayedMessages.try_emplace({received.connection.id, received.type});
         if (!isFirst) {
-            rest->second = received.reader;
+            delayed->second = received.reader;
             return;
         }
-        MyNetworkManager::Instance()->StartRoutine(RestCR(GetConnectionForGuid(guid), received.type, registration.rest, &Receive));
+        MyNetworkManager::Instance()->StartRoutine(
+            ReceiveLaterCR(GetConnectionForGuid(guid), received.type, registration.minInterval, &Receive));
     }
     registration.events.received(guid, received.reader);
 }

@@ -15,8 +15,8 @@ public:
     static void RegisterMessage(uint8_t levelId, bool deliverWhenPaused = true)
     {
         Registration registration{deliverWhenPaused, M::sender, {&RaiseReceived<E>, &RaiseLocal<M, E>}};
-        if constexpr (requires { M::rest; })
-            registration.rest = M::rest;
+        if constexpr (requires { M::minInterval; })
+            registration.minInterval = M::minInterval;
         Register(levelId, typeid(M), registration);
     }
     static void UnregisterLevel(uint8_t levelId);
@@ -47,7 +47,7 @@ private:
         bool deliverWhenPaused = true;
         Sender sender = Sender::Nobody;
         EventMakers events;
-        float rest = 0; // seconds, see WireMessages.h
+        float minInterval = 0; // seconds, see WireMessages.h
         int16_t id = 0;
     };
 

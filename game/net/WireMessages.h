@@ -40,8 +40,8 @@ void ReadAll(NetworkReader& from, Fields&... fields)
 // Which side sends a message. Each side accepts only messages of the other one, so that no phone can overwrite the host's records.
 enum class Sender { Phone, Host, Nobody };
 
-// A message that delays the host's frame by milliseconds has a `rest`: the host waits this many seconds before it handles the same phone's
-// next message of this type. If several arrive meanwhile, only the newest counts.
+// A message that delays the host's frame by milliseconds has a `minInterval`: the host waits this many seconds before it handles the same
+// phone's next message of this type. If several arrive meanwhile, only the newest counts.
 
 struct LevelMessage : NetworkMessage {};
 
@@ -64,7 +64,7 @@ struct AvatarPhotoDataMessage : NetworkMessage {
 };
 struct PhotoTakenMessage : AvatarPhotoDataMessage {
     static constexpr Sender sender = Sender::Phone;
-    static constexpr float rest = .5f;
+    static constexpr float minInterval = .5f;
 };
 
 struct CustomizeAvatarMessage : NetworkMessage {
@@ -73,7 +73,7 @@ struct CustomizeAvatarMessage : NetworkMessage {
 
 struct AvatarDataMessage : NetworkMessage {
     static constexpr Sender sender = Sender::Phone;
-    static constexpr float rest = .5f;
+    static constexpr float minInterval = .5f;
     std::vector<uint8_t> PhotoData; // JPEG
     std::string Name;
     FIELDS(PhotoData, Name)
@@ -119,7 +119,7 @@ struct CustomGameMessage : LevelMessage {
 
 struct PropsChangedMessage : LevelMessage {
     static constexpr Sender sender = Sender::Phone;
-    static constexpr float rest = .1f;
+    static constexpr float minInterval = .1f;
     std::vector<int32_t> PropIds; // EAvatarPropId
     FIELDS(PropIds)
 };
