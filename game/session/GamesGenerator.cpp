@@ -14,17 +14,17 @@ static std::vector<ECoreMechanic> ShuffledMechanics()
     return mechanics;
 }
 
-static GamesGenerator::Condition Of(ECoreMechanic mechanic, ETheme theme)
+static GamesGenerator::Condition HasMechanic(ECoreMechanic mechanic, ETheme theme)
 {
     return [=](const MinigameConfig& level) { return level.Theme == theme && level.Minigame().coreMechanic == mechanic; };
 }
-static GamesGenerator::Condition Of(ECoreMechanic mechanic)
+static GamesGenerator::Condition HasMechanic(ECoreMechanic mechanic)
 {
     return [=](const MinigameConfig& level) { return level.Minigame().coreMechanic == mechanic; };
 }
-static bool IsForOne(const MinigameConfig& level) { return !level.Minigame().IsTeamGame; }
+static bool IsIndividualGame(const MinigameConfig& level) { return !level.Minigame().IsTeamGame; }
 
-static void Keep(GamesGenerator::Levels& levels, int count)
+static void Truncate(GamesGenerator::Levels& levels, int count)
 {
     levels.resize(std::min(levels.size(), static_cast<size_t>(std::max(count, 0))));
 }
@@ -80,8 +80,8 @@ GamesGenerator::Levels GamesGenerator::GenerateBlitzGames(int count) const
     // left.
     for (const ECoreMechanic mechanic : ShuffledMechanics())
         if (themes.empty())
-            AddAndClean(games, pool, Of(mechanic));
-        else if (AddAndClean(games, pool, Of(mechanic, themes.front())))
+            AddAndClean(games, pool, HasMechanic(mechanic));
+        else if (AddAndClean(games, pool, HasMechanic(mechanic, themes.front())))
             themes.erase(themes.begin());
     Shuffle(games);
 
@@ -91,9 +91,9 @@ GamesGenerator::Levels GamesGenerator::GenerateBlitzGames(int count) const
     };
     for (int missing = count - 1 - static_cast<int>(games.size()); missing > 0; --missing)
         AddAndClean(games, pool, isNew);
-    if (!AddAndClean(games, pool, [&](const MinigameConfig& level) { return isNew(level) && IsForOne(level); }))
-        AddAndClean(games, pool, IsForOne);
-    Keep(games, count);
+    if (!AddAndClean(games, pool, [&](const MinigameConfig& level) { return isNew(level) && IsIndividualGame(level); }))
+        AddAndClean(games, pool, IsIndividualGame);
+    Truncate(games, count);
 
     std::string names;
     for (const Shared<MinigameConfig>& game : games)
@@ -114,12 +114,12 @@ Ref<GamePack> GamesGenerator::GenerateGamePack(GamePackGeneratorSetup& setup) co
     const std::vector<ECoreMechanic> mechanics = ShuffledMechanics();
     Levels games;
     for (size_t i = 0; i < gameThemes.size(); ++i)
-        AddAndClean(games, pool, Of(mechanics[i % mechanics.size()], gameThemes[i]));
-    AddAndClean(games, pool, Of(mechanics.back()));
+        AddAndClean(games, pool, HasMechanic(mechanics[i % mechanics.size()], gameThemes[i]));
+    AddAndClean(games, pool, HasMechanic(mechanics.back()));
     for (int more = setup.GameCount - 7; more > 0; --more)
         AddAndClean(games, pool, [](const MinigameConfig&) { return true; });
-    AddAndClean(games, pool, IsForOne);
-    Keep(games, setup.GameCount);
+    AddAndClean(games, pool, IsIndividualGame);
+    Truncate(games, setup.GameCount);
     return PackOf(games);
 }
 

@@ -21,7 +21,7 @@ static Routine ForgetPhotoCR(Ref<Texture> photo)
 
 void PlayerData::OnDestroy()
 {
-    if (const Ref<Texture> photo = std::exchange(m_PhotoOfOwn, nullptr); photo && !object->IsDestroyed() && !Frame::IsClosing())
+    if (const Ref<Texture> photo = std::exchange(m_OwnedPhoto, nullptr); photo && !object->IsDestroyed() && !Frame::IsClosing())
         MyNetworkManager::Instance()->StartRoutine(ForgetPhotoCR(photo));
     else
         Destroy(photo); // all players are being destroyed, or the program is closing: no widget needs the photo any more
@@ -73,11 +73,11 @@ bool PlayerData::CreatePlayerImage(std::vector<uint8_t> bytes)
         return false;
     }
     m_photoData = std::move(bytes);
-    if (m_PhotoOfOwn)
-        m_PhotoOfOwn->Set(*photo);
+    if (m_OwnedPhoto)
+        m_OwnedPhoto->Set(*photo);
     else
-        m_PhotoOfOwn = New<Texture>(*photo);
-    SetAvatarPhoto(m_PhotoOfOwn);
+        m_OwnedPhoto = New<Texture>(*photo);
+    SetAvatarPhoto(m_OwnedPhoto);
     return true;
 }
 

@@ -89,7 +89,7 @@ private:
     void SetCount(int32_t& count, int64_t value);
 
     int32_t m_avatarId = NO_AVATAR_ID;
-    Ref<Texture> m_AvatarPhoto, m_PhotoOfOwn; // `m_PhotoOfOwn` is created and destroyed by this object
+    Ref<Texture> m_AvatarPhoto, m_OwnedPhoto; // `m_OwnedPhoto` is created and destroyed by this object
     std::vector<uint8_t> m_photoData;
     std::vector<EAvatarPropId> m_Props;
     std::vector<ItemType> m_OwnItems;

@@ -38,13 +38,13 @@ bool WrapDummyGubbo::CanSpawn()
            wrapSceneContext->SpecificPlayerManager()->PlayerCount() < static_cast<int>(MyNetworkManager::MAX_PLAYERS);
 }
 
-bool WrapDummyGubbo::IsWorn(const Ref<AvatarInfo>& avatar)
+bool WrapDummyGubbo::IsTaken(const Ref<AvatarInfo>& avatar)
 {
     const auto& players = wrapSceneContext->SpecificPlayerManager()->Players();
     return std::any_of(players.begin(), players.end(), [&](const Ref<ServerPlayer>& player) { return player->avatarInfo == avatar; });
 }
 
-bool WrapDummyGubbo::IsHidden(const Transform& place)
+bool WrapDummyGubbo::IsHiddenByPlayer(const Transform& place)
 {
     constexpr float behindSeat = .4f; // metres, sideways from a player's position
     const auto& players = wrapSceneContext->SpecificPlayerManager()->Players();
@@ -70,7 +70,7 @@ Routine WrapDummyGubbo::PopUpCR()
         co_await NextFrame();
         m_AvatarView->EnableAllRenderers(true);
         while (m_Animator->Current().time < almostOver) {
-            if (std::exchange(m_ShouldCheckPlayers, false) && IsWorn(m_Shown)) {
+            if (std::exchange(m_ShouldCheckPlayers, false) && IsTaken(m_Shown)) {
                 Vanish();
                 break;
             }
@@ -84,12 +84,13 @@ void WrapDummyGubbo::Appear()
 {
     auto places = GetChildren(*m_PossiblePositionsRoot, true);
     Shuffle(places);
-    const Ref<Transform> place = *std::find_if(places.begin(), places.end() - 1, [&](const auto& place) { return !IsHidden(*place); });
+    const Ref<Transform> place =
+        *std::find_if(places.begin(), places.end() - 1, [&](const auto& place) { return !IsHiddenByPlayer(*place); });
     m_Gubbo->transform().SetPosition(place->Position());
     m_Gubbo->transform().SetRotation(place->Rotation());
 
     Shuffle(m_PossibleAvatars);
-    m_Shown = *std::find_if(m_PossibleAvatars.begin(), m_PossibleAvatars.end() - 1, [&](const auto& avatar) { return !IsWorn(avatar); });
+    m_Shown = *std::find_if(m_PossibleAvatars.begin(), m_PossibleAvatars.end() - 1, [&](const auto& avatar) { return !IsTaken(avatar); });
     for (const auto& renderer : object->AllInChildren<PlayerMaterialRenderer>(true))
         renderer->SetAvatarInfo(m_Shown);
 

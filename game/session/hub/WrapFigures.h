@@ -21,8 +21,8 @@ private:
     void OnPlayerAdded(Ref<ServerPlayer>) { m_ShouldCheckPlayers = true; }
     void Appear();
     void Vanish();
-    bool IsWorn(const Ref<AvatarInfo>& avatar); // whether a player has this avatar
-    bool IsHidden(const Transform& place);      // whether a player on the couch hides this position
+    bool IsTaken(const Ref<AvatarInfo>& avatar);   // whether a player has this avatar
+    bool IsHiddenByPlayer(const Transform& place); // whether a player on the couch hides this position
 
     Ref<Animator> m_Animator;
     ValueCurve m_CooldownsPerPlayerCount; // seconds until it appears, by the number of players

@@ -194,11 +194,11 @@ void WrapGameState::OnPhoneLost(const std::string&)
 {
     if (IsOnPanel("SurvivalModeErrorPanel") && ConnectedHumans() == 1)
         OpenPanel("SurvivalModeDifficultyPanel");
-    CallLater(0, {this, &WrapGameState::GoOnWithoutPhones}); // the player who leaves is still being removed
+    CallLater(0, {this, &WrapGameState::EndCelebrationWithoutPhones}); // the player who leaves is still being removed
 }
 
 // Ends the celebration if all phones have left: new players can only join after it, so nobody else could end it.
-void WrapGameState::GoOnWithoutPhones()
+void WrapGameState::EndCelebrationWithoutPhones()
 {
     const Ref<ServerControlUI> menu = ServerControlUI::Instance();
     if (!IsInState(EWrapGameState::CELEBRATION) || !menu->IsVisible() || ConnectedHumans() > 0)

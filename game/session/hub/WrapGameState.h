@@ -63,7 +63,7 @@ private:
     void OnSomebodyLeft();
     void BeginQueuedGame(); // unless somebody still has to take a photo
     void OnPhoneLost(const std::string& guid);
-    void GoOnWithoutPhones();
+    void EndCelebrationWithoutPhones();
 
     // States
     Routine OnEnterWaitingForPlayer(FSMState* from);

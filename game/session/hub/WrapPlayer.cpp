@@ -23,7 +23,7 @@ void WrapPlayer::OnCreate()
     CreateCoroutineState(EPlayerState::IDLE, {}, {this, &WrapPlayer::OnIdleEnterCR});
     CreateState(EPlayerState::RECYCLABLE, {}, {this, &WrapPlayer::OnRecyclableEnter});
     BREvents::AddListener(this, &WrapPlayer::OnAnimationTrigger);
-    BREvents::AddListener(this, &WrapPlayer::OnSomebodyChooses);
+    BREvents::AddListener(this, &WrapPlayer::OnMenuInput);
 }
 
 void WrapPlayer::OnDestroy()
@@ -89,7 +89,7 @@ void WrapPlayer::OnRecyclableEnter(FSMState*)
 
 void WrapPlayer::OnPlayerButtonDownEvent(uint8_t)
 {
-    m_LastNews = Time::game;
+    m_LastInput = Time::game;
     GiveSmallInpulseWithCooldown(0);
 }
 
@@ -105,7 +105,7 @@ void WrapPlayer::GiveSmallInpulseWithCooldown(float cooldown)
 // Entering
 
 // Players who return together land one after the other.
-static float WaitForLanding()
+static float SecondsUntilLanding()
 {
     static constexpr double apart = .32; // seconds
     static double last = -Infinity;
@@ -119,7 +119,7 @@ Routine WrapPlayer::EnterToScene(bool celebration, Ref<AvatarItemAttacher> attac
     if (!celebration) {
         if (face)
             face->alpha = 0; // the photo would cover the ape's own face on its way down
-        if (const float wait = WaitForLanding(); wait > 0)
+        if (const float wait = SecondsUntilLanding(); wait > 0)
             co_await Seconds(wait);
     }
     AudioHelper::PlayAudio(AudioList::Sounds::WRAP_CH_SPAWN);
@@ -142,17 +142,17 @@ Routine WrapPlayer::EnterToScene(bool celebration, Ref<AvatarItemAttacher> attac
 // Long rests, a gesture now and then, glances at the others, and a yawn when nothing has happened for a while.
 Routine WrapPlayer::LiveOnTheCouchCR()
 {
-    static constexpr double boring = 45; // seconds
-    m_LastNews = Time::game;
+    static constexpr double secondsUntilYawn = 45;
+    m_LastInput = Time::game;
     while (!IsInState(EPlayerState::RECYCLABLE)) {
         co_await Seconds(Random::cosmetic.Range(3.f, 9.f));
         if (!playerData)
             co_return;
         if (!wrapSceneContext->SpecificPlayerManager()->IsWaitingForPlayers())
             continue;
-        if (Time::game - m_LastNews > boring) {
+        if (Time::game - m_LastInput > secondsUntilYawn) {
             SetAnimationTrigger("Yawn");
-            m_LastNews = Time::game - boring / 3;
+            m_LastInput = Time::game - secondsUntilYawn / 3;
         } else if (Random::cosmetic.Value() < .35f)
             SetAnimationTrigger("Greet " + std::to_string(PlayerID + 1));
         else
@@ -160,9 +160,9 @@ Routine WrapPlayer::LiveOnTheCouchCR()
     }
 }
 
-void WrapPlayer::OnSomebodyChooses(const GubboControlEvent& event)
+void WrapPlayer::OnMenuInput(const GubboControlEvent& event)
 {
-    m_LastNews = Time::game;
+    m_LastInput = Time::game;
     if (const auto players = wrapSceneContext->SpecificPlayerManager(); players->HasPlayer(event.PlayerGuid))
         LookAt(*players->GetPlayerFromGuid(event.PlayerGuid));
 }

@@ -33,7 +33,7 @@ private:
     Routine OnCustomizationEnterCR(FSMState* from);
     Routine OnIdleEnterCR(FSMState* from);
     void OnRecyclableEnter(FSMState* from);
-    void OnSomebodyChooses(const GubboControlEvent& event);
+    void OnMenuInput(const GubboControlEvent& event);
     void LookAt(const ServerPlayer& other);
     Routine CelebrateCR(Ref<AvatarItemAttacher> attacher);
     Routine ThrowTrophyCR(Ref<AvatarItemAttacher> trophy);
@@ -43,8 +43,8 @@ private:
     Ref<SceneObject> m_Glory;     // shown behind the winner
 
     AudioClipHandle m_CheerSound;
-    double m_LastImpulseTime = 0;            // game time
-    double m_LastGlance = 0, m_LastNews = 0; // game time; news: last input of its player, or of anybody in the menu
+    double m_LastImpulseTime = 0;             // game time
+    double m_LastGlance = 0, m_LastInput = 0; // game time. Input: of its player, or of anybody in the menu
     Ref<AvatarItemAttacher> m_Trophy;
 
     CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce, m_Glory)
