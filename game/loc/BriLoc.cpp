@@ -147,7 +147,7 @@ void BriLoc::SetCurrentLangCode(const std::string& code)
     BREvents::Raise(event);
 }
 
-std::string BriLoc::Look(const std::string& key)
+std::string BriLoc::Translate(const std::string& key)
 {
     if (!m_Data) { // called too early: return the key itself
         D::LocWarning("No definitions for key " + key);
@@ -161,12 +161,12 @@ std::string BriLoc::Lengthened(const std::string& text) const
     return m_Settings && m_Settings->LongTextDebugMode ? text + " " + text + " " + text : text;
 }
 
-std::string BriLoc::GetLocalizedString(const std::string& key) { return Lengthened(Look(key)); }
+std::string BriLoc::GetLocalizedString(const std::string& key) { return Lengthened(Translate(key)); }
 
 std::string BriLoc::GetLocalizedUpperString(const std::string& key)
 {
     std::string upper;
-    icu::UnicodeString::fromUTF8(Look(key)).toUpper(icu::Locale::createCanonical(m_Config.CultureCode().c_str())).toUTF8String(upper);
+    icu::UnicodeString::fromUTF8(Translate(key)).toUpper(icu::Locale::createCanonical(m_Config.CultureCode().c_str())).toUTF8String(upper);
     return Lengthened(upper);
 }
 

@@ -80,7 +80,7 @@ public:
     template<class... Values>
     std::string GetLocalizedStringFormat(const std::string& key, const Values&... values) // "{0}" …; throws when the values do not fit
     {
-        return Lengthened(Format(Look(key), values...));
+        return Lengthened(Format(Translate(key), values...));
     }
 
     void LoadAssetBundles(const std::string& path); // images that contain words
@@ -94,7 +94,7 @@ private:
     void UseLanguage(const std::string& code);
     void LoadImages(const std::string& code);
     bool LoadImagesOf(const std::string& code);
-    std::string Look(const std::string& key);
+    std::string Translate(const std::string& key);
     std::string Lengthened(const std::string& text) const;
 
     static inline Ref<BriLoc> m_Instance;

@@ -25,14 +25,14 @@ void FontManager::LoadBundle(const std::string& bundlePath)
         D::LocError("Asset bundle load failed from path: " + bundlePath);
 }
 
-static bool Serves(const std::string& codes, const std::string& langCode)
+static bool IsForLanguage(const std::string& codes, const std::string& langCode)
 {
     return codes.find(langCode) != std::string::npos || (!codes.empty() && langCode.find(codes) != std::string::npos);
 }
 static auto FindReplacement(auto& config, const std::string& langCode)
 {
     return std::find_if(config.LangConfigs.begin(), config.LangConfigs.end(),
-                        [&](const LanguageFontConfig& known) { return Serves(known.ForLangCodes, langCode); });
+                        [&](const LanguageFontConfig& known) { return IsForLanguage(known.ForLangCodes, langCode); });
 }
 
 void FontManager::PreloadFontAssets(const std::string& langCode)

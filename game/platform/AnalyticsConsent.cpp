@@ -14,7 +14,7 @@ REGISTER(GubboClientAnalytics)
 static constexpr const char *ANALYTICS_APP_ID = "party.goingbananas.phone", *RETURN_URL = "goingbananas://";
 
 // Escapes text for a part of a URL. To escape a whole URL, pass the characters to keep in `kept`.
-static std::string EscapeForAddress(std::string_view text, std::string_view kept = "")
+static std::string EscapeForUrl(std::string_view text, std::string_view kept = "")
 {
     static constexpr char digits[] = "0123456789ABCDEF";
     std::string escaped;
@@ -68,8 +68,8 @@ Routine MobilePermissionsHandler::CreatePermissionsCR(std::string langCode, std:
 {
     m_LatestCreateResponse = {};
     const HttpCall call = Send({.method = "POST",
-                                .url = BaseUrl() + "/create?deviceId=" + EscapeForAddress(deviceId) + "&appId=" + EscapeForAddress(appId) +
-                                       "&countryCode=" + EscapeForAddress(countryCode) + "&language=" + EscapeForAddress(langCode)});
+                                .url = BaseUrl() + "/create?deviceId=" + EscapeForUrl(deviceId) + "&appId=" + EscapeForUrl(appId) +
+                                       "&countryCode=" + EscapeForUrl(countryCode) + "&language=" + EscapeForUrl(langCode)});
     co_await call;
     const std::optional<Json> answer = ReadConsentAnswer(call.Response(), 201, {"deviceId", "password"});
     if (!answer)
@@ -81,7 +81,7 @@ Routine MobilePermissionsHandler::CreatePermissionsCR(std::string langCode, std:
 
 Routine MobilePermissionsHandler::GetPrivacyStatusCR(std::string deviceId, std::string password, std::string returnURL)
 {
-    const HttpCall call = Send({.url = BaseUrl() + "/status?returnUrl=" + EscapeForAddress(returnURL, ":/"),
+    const HttpCall call = Send({.url = BaseUrl() + "/status?returnUrl=" + EscapeForUrl(returnURL, ":/"),
                                 .headers = {"Authorization: " + GetHttpBasicAuth(deviceId, password)}});
     co_await call;
     if (call.Response().status == 302) // the player has not chosen yet
@@ -104,7 +104,7 @@ Routine MobilePermissionsHandler::GetPreferenceTokenCR(std::string deviceId, std
 
 void MobilePermissionsHandler::RedirectToSetPreference(const std::string& token, const std::string& returnURL) const
 {
-    Device::OpenPage(BaseUrl() + "/show?token=" + EscapeForAddress(token) + "&returnUrl=" + EscapeForAddress(returnURL));
+    Device::OpenPage(BaseUrl() + "/show?token=" + EscapeForUrl(token) + "&returnUrl=" + EscapeForUrl(returnURL));
 }
 
 void GubboClientAnalytics::OnCreate()
