@@ -5,14 +5,14 @@
 #include "game/ui/host/UIServerGeneric.h"
 #include "LevelRun.h"
 
-static void Mix(Bitmap& picture, const Bitmap& other, float part)
+static void Blend(Bitmap& picture, const Bitmap& other, float part)
 {
     for (size_t i = 0; i < picture.pixels.size(); ++i)
         picture.pixels[i] = static_cast<uint8_t>(std::lerp(float(picture.pixels[i]), float(other.pixels[i]), part));
 }
 
 // Hides texts, because one film serves players of all languages: "-2" instead of "-2 Ouch!".
-static void HideWords()
+static void HideTexts()
 {
     const Ref<UIServerGeneric> interface = Find<UIServerGeneric>();
     if (!interface)
@@ -41,7 +41,7 @@ static Bitmap Picture(LevelRun& level, double second)
 }
 
 // The board is worth showing only after the first game has been played. Returns that time.
-static double SeeAgain(LevelRun& board)
+static double RunUntilBoardReturns(LevelRun& board)
 {
     constexpr double look = .1, tooLong = 300; // seconds
     for (const bool wanted : {false, true})
@@ -62,18 +62,18 @@ void LevelFilm::Make(const std::string& path) const
     Mesh::levelOfDetail = isFilm ? .7f : 1;                         // less detail is not noticeable in such small moving images
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // tutorials wait for human players
     const bool isForOne = session.Mode == FlowManager::EPlayMode::SURVIVAL;
-    LevelRun run(level, session, seed, isForOne ? LevelRun::alone : LevelRun::computers);
+    LevelRun run(level, session, seed, isForOne ? LevelRun::alone : LevelRun::aiPlayers);
     if (!isFilm)
         // A single image has time for full quality, even without a GPU. Set it only now, so that icons loaded with the level stay cheap.
         Display::quality = Display::Quality::Full;
-    const double start = (level == EssentialSceneNames::Board ? SeeAgain(run) : 0) + from;
+    const double start = (level == EssentialSceneNames::Board ? RunUntilBoardReturns(run) : 0) + from;
     run.RunUntil(start - 1.5); // announcements that appear after this time may still be visible
-    HideWords();
+    HideTexts();
     run.RunUntil(start - .1);
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
         player->SetProps({}); // show faces instead of the AI players' televisions
 
-    constexpr int passage = 9;          // frames that blend into the first one, so that the film loops
+    constexpr int blended = 9;          // frames that blend into the first one, so that the film loops
     const double halfAFrame = 1 / 120.; // avoids rounding: otherwise one image could last three frames and the next only one
     VideoWriter film(path, width, height, isFilm ? frameRate : 1);
     Bitmap first;
@@ -81,8 +81,8 @@ void LevelFilm::Make(const std::string& path) const
         Bitmap picture = Picture(run, start + static_cast<double>(i) / frameRate + halfAFrame);
         if (i == 0)
             first = picture;
-        if (const int left = count - i; left <= passage)
-            Mix(picture, first, 1 - static_cast<float>(left) / (passage + 1));
+        if (const int left = count - i; left <= blended)
+            Blend(picture, first, 1 - static_cast<float>(left) / (blended + 1));
         film.Add(picture);
     }
     film.End();

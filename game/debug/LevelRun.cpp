@@ -40,7 +40,7 @@ LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64
     for (int i = 0; i < 4; ++i) { // as if each player had joined and dressed
         const Ref<PlayerData> player = manager->GetPlayerData(Guid(i), true);
         player->InGame = true;
-        player->IsAI = seats[i] == Who::Computer;
+        player->IsAI = seats[i] == Who::AI;
         player->SetIsDisconnected(seats[i] == Who::LostPhone);
         player->SetAvatarId(i);
         GubboNetworking::Instance()->ClientStatesManager()->AddState(player->Guid, Shared<GubboClientState>::Make());

@@ -9,16 +9,16 @@
 class LevelRun {
 public:
     enum class Who {
-        Computer,
+        AI,
         Phone,    // the code that runs the level presses its button
         LostPhone // disconnected, so an AI plays on for it
     };
     using Seats = std::array<Who, 4>; // in joining order
-    static constexpr Seats computers{}, phones{Who::Phone, Who::Phone, Who::Phone, Who::Phone}, alone{Who::LostPhone};
+    static constexpr Seats aiPlayers{}, phones{Who::Phone, Who::Phone, Who::Phone, Who::Phone}, alone{Who::LostPhone};
 
-    LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Seats seats = computers);
+    LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Seats seats = aiPlayers);
     // For a level that is the first of the given session.
-    LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed = 3, Seats seats = computers);
+    LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed = 3, Seats seats = aiPlayers);
     ~LevelRun() { Time::SetSource(nullptr); }
 
     static std::string Guid(int player) { return "player " + std::to_string(player); }

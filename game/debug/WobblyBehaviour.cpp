@@ -105,7 +105,7 @@ void WobblyBehaviour::SetOnlyHandsRagdoll(float stiffness)
 void WobblyBehaviour::ShootPlayer()
 {
     m_Hinged.Leap(m_JumpForce);
-    m_Hinged.LetGoForFrames(leavingFrames);
+    m_Hinged.DelayLanding(leavingFrames);
     ChangeState(EWobblyState::InTheAir);
 }
 
@@ -141,7 +141,7 @@ void WobblyJumpTest::OnFrame()
     }
     if (Input::Down(Key::Space)) {
         m_Hinged.Leap(m_JumpForce);
-        m_Hinged.LetGoForFrames(leavingFrames);
+        m_Hinged.DelayLanding(leavingFrames);
         m_OnGround = false;
     }
 }

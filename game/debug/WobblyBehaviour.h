@@ -16,15 +16,15 @@ public:
     bool FindsGround(Vector3 place, float above, float way, LayerMask layers, RayHit& ground) const;
     void Land();
     void Leap(float force); // newton seconds
-    void LetGoForFrames(int frames) { m_LandsFrom = Time::frame + frames; }
-    bool CanLand() const { return Time::frame >= m_LandsFrom; }
+    void DelayLanding(int frames) { m_CanLandFrom = Time::frame + frames; }
+    bool CanLand() const { return Time::frame >= m_CanLandFrom; }
     void GlideToHeight(float y, Component& on) const; // runs as a routine of that component
 
 private:
     Ref<HingeJoint> m_Hinge;
     Ref<RigidBody> m_Body;
     Limits m_Limits; // for a body that stands upright
-    int m_LandsFrom = 0;
+    int m_CanLandFrom = 0;
 };
 
 // Makes any body leap from the ground when the space bar is pressed.

@@ -33,7 +33,7 @@ SHEET("board")
     Display::draws = false;
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons would wait for people
     const bool isAlone = session.Mode == FlowManager::EPlayMode::SURVIVAL;
-    LevelRun board("Board", session, seed, isAlone ? LevelRun::alone : LevelRun::computers);
+    LevelRun board("Board", session, seed, isAlone ? LevelRun::alone : LevelRun::aiPlayers);
     double shown = 0;
     Ref<BoardGameState> seen = Find<BoardGameState>();
     const bool isEnd = words[1] == "end";

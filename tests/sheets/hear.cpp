@@ -200,8 +200,8 @@ SHEET("hear")
     const Ref<Ears> ears = listener->Add<Ears>();
     Audio::Record(file);
     const bool isAlone = board.Mode == FlowManager::EPlayMode::SURVIVAL;
-    LevelRun level = isBoard ? LevelRun(words[1], board, seed, isAlone ? LevelRun::alone : LevelRun::computers)
-                             : LevelRun(words[1], theme, seed, isLesson ? LevelRun::phones : LevelRun::computers);
+    LevelRun level = isBoard ? LevelRun(words[1], board, seed, isAlone ? LevelRun::alone : LevelRun::aiPlayers)
+                             : LevelRun(words[1], theme, seed, isLesson ? LevelRun::phones : LevelRun::aiPlayers);
     if (longest > 0)
         level.RunUntil(longest);
     else {

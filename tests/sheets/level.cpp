@@ -48,7 +48,7 @@ SHEET("level")
     Display::draws = false;
     Mesh::levelOfDetail = 1;
     uint64_t seed = 3;
-    LevelRun::Seats seats = LevelRun::computers;
+    LevelRun::Seats seats = LevelRun::aiPlayers;
     std::vector<Thumb> thumbs;
     std::vector<std::string> moments;
     for (size_t i = 3; i < words.size(); ++i)

@@ -79,7 +79,7 @@ SHEET("pull")
     const uint64_t seed = std::stoull(words[3]);
     Display::Open({.title = "sheet", .width = 320, .height = 180});
     Display::draws = false;
-    LevelRun level(words[1], *ParseEnum<ETheme>(words[2]), seed, isPlayedByPeople ? LevelRun::phones : LevelRun::computers);
+    LevelRun level(words[1], *ParseEnum<ETheme>(words[2]), seed, isPlayedByPeople ? LevelRun::phones : LevelRun::aiPlayers);
     std::vector<Thumb> thumbs;
     for (int i = 0; isPlayedByPeople && i < 4; ++i)
         thumbs.emplace_back(i, Thumb::People(seed)[i], seed);

@@ -301,7 +301,7 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
     try {
         const auto leaving = until == Until::Sofa ? std::make_optional<Leaving>() : std::nullopt;
         std::vector<Thumb> thumbs;
-        LevelRun::Seats seats = theme == ETheme::TUTORIAL ? LevelRun::phones : LevelRun::computers;
+        LevelRun::Seats seats = theme == ETheme::TUTORIAL ? LevelRun::phones : LevelRun::aiPlayers;
         for (int i = 0; i < 4; ++i)
             if (habits[i] != Thumb::Habit::None) {
                 thumbs.emplace_back(i, habits[i], seed);
