@@ -28,9 +28,9 @@ private:
     void SetUp();
     void RenderFrame();
 
-    int FrameRate = 30; // frames per second of the film, at least 10
+    int FrameRate = 30; // frames per second of the film, at least 10: game time advances by at most .1 s per frame
     int ResWidth = 3840, ResHeight = 2160;
-    int StartFramme = 0;    // recording starts at this frame
+    int StartFramme = 0;    // recording starts at this frame; 0: only when toggled
     int AmountOfFrames = 0; // recording stops after this many; 0: only when toggled
     std::string SavePath = "sheets", RenderName = "New Render";
 
