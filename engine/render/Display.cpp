@@ -148,7 +148,7 @@ static void MakeContext(bool checksCalls, int width, int height)
     }
     const auto renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     if (renderer && std::string_view(renderer).find("llvmpipe") != std::string_view::npos) {
-        Display::quality = Display::Quality::Plain; // no graphics card
+        Display::quality = Display::Quality::Plain; // no GPU
         Mesh::levelOfDetail = .5f;
     }
     gl::MakeShared();
@@ -175,7 +175,7 @@ void Display::Open(const Options& options)
         width = height * shape;
     }
     if (!window)
-        MakeContext(isOffscreen, width, height); // automatic runs check every call
+        MakeContext(isOffscreen, width, height); // tests run offscreen: log every OpenGL error
     SDL_SetWindowTitle(window, options.title.c_str());
     SDL_SetWindowSize(window, width, height);
     int x = options.isBeside ? room.x : SDL_WINDOWPOS_CENTERED;

@@ -26,11 +26,12 @@ double Budget() { return .8 * FrameLength(); }
 
 struct {
     int now = 0, toSkip = 0;
-    double shown = appearance, tooLong = 0; // seconds. Begins after the appearance, because the title screen is not a level
-    int tooFine = -1;                       // the last step that was too slow in this level
-    int before = -1;                        // the previous step until the current one is measured, then -1
-    double tookBefore = 0;                  // seconds per frame in the previous step
-    double gain = 1;                        // exponent for the expected costs: how much lower quality saves on this machine
+    // Seconds since the level appeared, and seconds of frames that took too long. The title screen is not a level, so it has no appearance.
+    double shown = appearance, tooLong = 0;
+    int tooFine = -1;      // the last step that was too slow in this level
+    int before = -1;       // the previous step until the current one is measured, then -1
+    double tookBefore = 0; // seconds per frame in the previous step
+    double gain = 1;       // exponent for the expected costs: how much lower quality saves on this machine
     std::vector<double> measured;
 } state;
 

@@ -39,7 +39,7 @@ struct Shader::Program {
 
 namespace gl {
 void Ready();      // call before creating anything on the GPU: opens a hidden window if none is open
-void MakeShared(); // call once per window
+void MakeShared(); // creates the buffers and samplers that all drawing shares: call once per window
 
 // A render target. `width` and `height` are real pixels; drawing positions range from 0 to `size`.
 struct Target {
@@ -66,8 +66,8 @@ private:
 };
 
 void DrawDebugLines(const View& view);
-void OrderEffects();                                // starts compiling the shaders of particles, trails and lines, for Full quality
-void DrawWhole();                                   // a triangle that covers the target; the shader must include "whole"
+void OrderEffects(); // starts compiling the shaders of particles, trails and lines, for Full quality
+void DrawWhole();    // a triangle that covers the target; the shader must place its corners, as whole.glsl does
 void BindTexture(int unit, const Texture* texture); // null: a white texture
 void BindNumber(int unit, unsigned texture, bool smooth = false);
 }

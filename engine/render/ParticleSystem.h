@@ -33,8 +33,8 @@ public:
     // Changes during their lifetime.
     Gradient colorOverLifetime;
     float gravity = 0; // multiplies the world's gravity
-    float drag = 0;
-    float glow = 0;
+    float drag = 0;    // fraction of the speed that is lost per second
+    float glow = 0;    // 1: brighter, and adds to the colours behind it
     bool hits = false; // particles collide with bodies, and this object's components receive OnParticleHits
 
     void Play(bool withChildren = true);

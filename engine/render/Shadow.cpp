@@ -176,7 +176,7 @@ void Shadow::Draw(Stage& stage)
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     if (Display::quality == Display::Quality::Plain)
-        return; // shading compares depths itself: softening them would cost more than the whole picture
+        return; // shaders compare depths themselves, because blurring the shadow map would take longer than the rest of the frame
 
     const auto step = [](Shader& by, const Sheet& from, unsigned texture, const Sheet& to, Vector2 way) {
         to.Use();

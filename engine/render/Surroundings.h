@@ -31,6 +31,7 @@ public:
     };
     std::map<std::string, Pair, std::less<>> colors; // by the name of the material that gets them
 
+    // Colours of the sunlight, and of the light from above and below. Linear.
     Vector3 sun{1.08f, .97f, .8f}, sky{.4f, .39f, .54f}, groundLight{.44f, .34f, .3f};
     Vector3 sunFrom{-.45f, 1, -.35f}; // direction towards the sun
     Color haze = Color::FromHex(0xbfe9ea);
@@ -54,7 +55,7 @@ public:
     std::string theme;                        // empty: the theme of the current world
 
     Ref<Texture> canopy;                  // shadow of something high above the play area; not in Plain quality
-    float canopyDepth = .9f;              // fraction of the sunlight that it blocks
+    float canopyDepth = .9f;              // how dark that shadow is, 0 … 1
     static constexpr int canopySize = 16; // width and depth of the area that the texture covers, metres
 
     static const Surroundings* Active(); // or null
