@@ -66,7 +66,7 @@ Bytes Bitmap::ToPng() const
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
     Bytes file(size);
     if (!png_image_write_to_memory(&image, file.data(), &size, 0, pixels.data(), 0, nullptr))
-        throw Error(std::string("a picture could not be written: ") + image.message);
+        throw Error(std::string("cannot encode an image as PNG: ") + image.message);
     file.resize(size);
     return file;
 }
@@ -85,7 +85,7 @@ Bytes Bitmap::ToJpeg(int quality) const
     Bytes file(data, data + (result == 0 ? size : 0));
     tjFree(data);
     if (result != 0)
-        throw Error("a photo could not be written");
+        throw Error("cannot encode an image as JPEG");
     return file;
 }
 }

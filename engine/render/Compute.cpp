@@ -6,7 +6,7 @@ namespace engine {
 ComputeBuffer::ComputeBuffer(int count, int bytesEach) : count(count), bytesEach(bytesEach)
 {
     if (count <= 0 || bytesEach <= 0)
-        throw Error("a buffer without elements");
+        throw Error("a compute buffer needs at least one element of at least one byte");
     gl::Ready();
     glGenBuffers(1, &m_Handle);
     glBindBuffer(GL_SHADER_STORAGE_BUFFER, m_Handle);
@@ -26,7 +26,7 @@ void ComputeBuffer::Release()
 void ComputeBuffer::SetBytes(std::span<const std::byte> data)
 {
     if (!m_Handle)
-        throw Error("a released buffer");
+        throw Error("cannot write to a compute buffer that was released");
     glBindBuffer(GL_SHADER_STORAGE_BUFFER, m_Handle);
     glBufferSubData(GL_SHADER_STORAGE_BUFFER, 0, std::min(data.size(), static_cast<size_t>(count) * bytesEach), data.data());
 }
@@ -34,7 +34,7 @@ void ComputeBuffer::SetBytes(std::span<const std::byte> data)
 void ComputeBuffer::GetBytes(std::span<std::byte> data) const
 {
     if (!m_Handle)
-        throw Error("a released buffer");
+        throw Error("cannot read from a compute buffer that was released");
     glBindBuffer(GL_SHADER_STORAGE_BUFFER, m_Handle);
     glGetBufferSubData(GL_SHADER_STORAGE_BUFFER, 0, std::min(data.size(), static_cast<size_t>(count) * bytesEach), data.data());
 }
@@ -45,7 +45,7 @@ void ComputeBuffer::Receive(unsigned target, size_t bytes)
 {
     const size_t size = static_cast<size_t>(count) * bytesEach;
     if (!m_Handle || bytes > size)
-        throw Error("a buffer that is too small for what it shall take");
+        throw Error("cannot copy " + std::to_string(bytes) + " bytes to a compute buffer that is too small or was released");
     glBindBuffer(target, m_Handle);
     glBufferData(target, size, nullptr, GL_STREAM_READ);
 }

@@ -110,7 +110,7 @@ static void StartVideo()
         // No screen at all: draw the same frames offscreen.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-            throw Error(std::string("there is no way to draw: ") + SDL_GetError());
+            throw Error(std::string("cannot initialize video output, not even offscreen: ") + SDL_GetError());
     }
     // Without a screen, SDL explicitly selects the first GPU, which then draws in spite of LIBGL_ALWAYS_SOFTWARE.
     // So select the last device, which is the CPU.
@@ -139,7 +139,7 @@ static void MakeContext(bool checksCalls, int width, int height)
             StartVideo();
             return MakeContext(checksCalls, width, height);
         }
-        throw Error("no window could be opened: " + reason);
+        throw Error("cannot open a window with OpenGL 4.3: " + reason);
     }
     if (checksCalls) {
         glEnable(GL_DEBUG_OUTPUT);

@@ -20,7 +20,7 @@ public:
             ReadSystem(*object.Add<ParticleSystem>());
         } while (Take("and"));
         if (m_At < m_Words.size())
-            m_Line.Error("an effect knows no '" + std::string(m_Words[m_At]) + "'");
+            m_Line.Error("unknown effect option '" + std::string(m_Words[m_At]) + "'");
     }
 
 private:
@@ -51,7 +51,7 @@ private:
         if (const auto known = ParseEnum<ParticleSystem::Shape>(shape, true))
             system.shape = *known;
         else
-            m_Line.Error("there are no particles like '" + std::string(shape) + "'");
+            m_Line.Error("unknown particle shape '" + std::string(shape) + "'");
         const float count = Number();
         if (m_IsRate) {
             system.rateOverTime = count;
@@ -105,7 +105,7 @@ private:
             } else
                 break;
         if (system.startColors.empty() && !system.takesPlayerColor)
-            m_Line.Error("colours are missing");
+            m_Line.Error("'color' needs 'player' or colours, such as ff8800");
     }
 
     const Yaml& m_Line;

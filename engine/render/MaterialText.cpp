@@ -40,7 +40,7 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
         const std::string_view word = words[i];
         const std::optional<float> value = i + 1 < words.size() ? ParseNumber(words[i + 1]) : std::nullopt;
         if (!value) {
-            wrong("'" + std::string(word) + "' needs a number behind it");
+            wrong("'" + std::string(word) + "' must be followed by a number");
             return;
         }
         const auto known = std::find_if(std::begin(values), std::end(values), [&](const auto& entry) { return entry.first == word; });
@@ -56,7 +56,7 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
             if (word == "beam" || word == "rays" || word == "lane")
                 material.Set("_Airy", 1.f); // transparent whatever its colour
         } else
-            wrong("a material knows no '" + std::string(word) + "'");
+            wrong("unknown material property '" + std::string(word) + "'");
     }
 }
 

@@ -41,7 +41,7 @@ static std::string WithIncludes(std::string_view source, std::set<std::string, s
             continue;
         const std::optional<std::string> text = ReadShaderText(name);
         if (!text)
-            throw Error("there is no shader text '" + name + "'");
+            throw Error("cannot include shader file 'shaders/" + name + ".glsl'");
         result += WithIncludes(*text, done);
         result += '\n';
     }
@@ -195,7 +195,7 @@ Shader::Program& Shader::Compiled()
         return program;
     }
     glGetProgramInfoLog(program.id, sizeof text, nullptr, text);
-    Log::Write(LogKind::Error, "shader '" + name + "' (" + m_Words + "): " + mistakes + text, this);
+    Log::Write(LogKind::Error, "cannot compile shader '" + name + "' (" + m_Words + "): " + mistakes + text, this);
     glDeleteProgram(std::exchange(program.id, 0));
     return program;
 }

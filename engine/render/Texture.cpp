@@ -10,7 +10,7 @@ static const AssetFolder<Texture> pictures("pictures", ".png", [](const std::str
     const std::optional<Bitmap> picture =
         file ? Bitmap::Decode({reinterpret_cast<const uint8_t*>(file->data()), file->size()}) : std::nullopt;
     if (!picture)
-        throw Error(path + " is no picture");
+        throw Error(path + " is not a readable PNG image");
     made.Set(*picture);
 });
 
@@ -49,7 +49,7 @@ Texture::~Texture()
 void Texture::Make(int newWidth, int newHeight, unsigned format)
 {
     if (newWidth <= 0 || newHeight <= 0)
-        throw Error("a texture of " + std::to_string(newWidth) + " × " + std::to_string(newHeight));
+        throw Error("cannot create a texture of " + std::to_string(newWidth) + " × " + std::to_string(newHeight) + " pixels");
     gl::Ready();
     if (m_Handle)
         glDeleteTextures(1, &m_Handle);
@@ -64,7 +64,7 @@ void Texture::Make(int newWidth, int newHeight, unsigned format)
 void Texture::Set(const Bitmap& bitmap)
 {
     if (m_Kind != Kind::Colors)
-        throw Error("a mask takes no colours");
+        throw Error("cannot copy an RGBA image to a mask texture");
     if (!m_Handle || width != bitmap.width || height != bitmap.height)
         Make(bitmap.width, bitmap.height, GL_RGBA8);
     glActiveTexture(GL_TEXTURE0);
@@ -77,7 +77,7 @@ void Texture::SetPart(int x, int y, int partWidth, int partHeight, std::span<con
     const size_t row = static_cast<size_t>(partWidth) * (m_Kind == Kind::Mask ? 1 : 4);
     if (x < 0 || y < 0 || partWidth < 0 || partHeight < 0 || x + partWidth > width || y + partHeight > height ||
         pixels.size() < row * partHeight)
-        throw Error("a part that lies outside its texture");
+        throw Error("cannot set pixels outside a texture, or from too little data");
     std::vector<uint8_t> rows;
     if (m_Kind == Kind::Mask) {
         rows.resize(row * partHeight);

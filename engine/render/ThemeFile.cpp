@@ -20,7 +20,7 @@ void ReadTheme(const Yaml& file, Theme& theme)
         if (first && second)
             theme.colors[std::string(key)] = {*first, *second};
         else
-            value.Error("a theme's material has one or two colours");
+            value.Error("expected a field of Theme, or a material with one or two colours");
     }
 }
 
