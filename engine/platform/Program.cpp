@@ -6,7 +6,7 @@
 #include "engine/net/Link.h"
 #include "engine/net/NetworkManager.h"
 #include "engine/net/PhonePage.h"
-#include "engine/render/Fineness.h"
+#include "engine/render/RenderQuality.h"
 #include "Http.h"
 #include "Input.h"
 #include "Installation.h"
@@ -50,8 +50,8 @@ static void OpenWindowAndDevices(const Program::Options& options)
         rateWithoutPlayers = 20;
     if (!options.isPhone && isWatched) {
         // Without a GPU, start at the lowest quality, because adapting down would take seconds.
-        Fineness::Begin(hasCard ? 0 : Fineness::Steps().size() - 1);
-        Fineness::follows = true;
+        RenderQuality::SetStep(hasCard ? 0 : RenderQuality::Steps().size() - 1);
+        RenderQuality::isAutomatic = true;
     }
     Device::kind = options.isPhone ? Device::Kind::Phone : Device::Kind::Television;
     if (utsname system; uname(&system) == 0)

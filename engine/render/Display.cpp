@@ -1,9 +1,9 @@
 #include "Display.h"
 #include "Camera.h"
 #include "engine/data/Mesh.h"
-#include "Fineness.h"
 #include "Gl.h"
 #include "MeshStore.h"
+#include "RenderQuality.h"
 #include "Shader.h"
 #include <epoxy/egl.h>
 #include <SDL.h>
@@ -72,7 +72,7 @@ void FitPicture()
 
 namespace {
 // Measures the GPU time of each frame. The result is read some frames later, so that nothing waits for it.
-class CardsClock {
+class GpuTimer {
 public:
     void Begin()
     {
@@ -92,7 +92,7 @@ public:
         if (isKnown)
             glGetQueryObjectui64v(oldest, GL_QUERY_RESULT, &nanoseconds);
         if (nanoseconds)
-            Fineness::Measure(nanoseconds * 1e-9);
+            RenderQuality::Measure(nanoseconds * 1e-9);
     }
 
 private:
@@ -248,8 +248,8 @@ void Display::Draw()
     if (!draws || !window)
         return;
     FitPicture();
-    static CardsClock clock;
-    const bool isMeasured = Fineness::follows && !isPhone;
+    static GpuTimer clock;
+    const bool isMeasured = RenderQuality::isAutomatic && !isPhone;
     if (isMeasured)
         clock.Begin();
     MeshStore::ForgetGone();

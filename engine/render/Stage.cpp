@@ -2,8 +2,8 @@
 #include "Compute.h"
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
-#include "Fineness.h"
 #include "Projector.h"
+#include "RenderQuality.h"
 #include "Shadow.h"
 #include "Surroundings.h"
 #include "Visibility.h"
@@ -285,7 +285,7 @@ float Stage::PixelsPerMetre(const Piece& piece) const
 int Stage::FurLayers(const Piece& piece) const
 {
     constexpr float pixelsPerLayer = 24, least = 4;
-    const float most = Fineness::furLayers, height = 2 * piece.bounds.extents.y * PixelsPerMetre(piece);
+    const float most = RenderQuality::furLayers, height = 2 * piece.bounds.extents.y * PixelsPerMetre(piece);
     return std::lround(std::clamp(height / pixelsPerLayer, std::min(least, most), most));
 }
 

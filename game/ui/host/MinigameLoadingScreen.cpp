@@ -2,7 +2,7 @@
 #include "BlurredBackdrop.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
-#include "engine/render/Fineness.h"
+#include "engine/render/RenderQuality.h"
 #include "engine/ui/Fades.h"
 #include "game/board/BoardPersistentEnvHolder.h"
 #include "game/foundation/D.h"
@@ -350,7 +350,7 @@ Routine MinigameLoadingScreen::HideTransition()
     m_VideoPlayer->Stop();
     m_ShowHideAnimator->SetTrigger("Hide");
     m_IsFullyShown = false;
-    Fineness::LevelAppears();
+    RenderQuality::LevelAppears();
     ShowMenu(false);
     co_await RealSeconds(disappearance);
     m_UICamera->SetEnabled(false);

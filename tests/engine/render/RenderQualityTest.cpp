@@ -1,4 +1,4 @@
-#include "engine/render/Fineness.h"
+#include "engine/render/RenderQuality.h"
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -27,41 +27,41 @@ constexpr Machine machines[] = {
 };
 }
 
-TEST(Fineness, QualitySettlesAtBestThatMachineCanDraw)
+TEST(RenderQuality, QualitySettlesAtBestThatMachineCanDraw)
 {
-    const float realFur = Fineness::furLayers;
+    const float realFur = RenderQuality::furLayers;
     const Vector2 realResolution = Display::resolution;
     const Display::Quality realQuality = Display::quality;
     for (const Machine& machine : machines) {
         Random random(5);
         Time::screenRate = machine.rate;
         const auto takes = [&](double heavier) {
-            const int step = Fineness::Now();
-            return machine.first * (step == 0 ? 1 : Fineness::Steps()[step].cost * machine.shares) * heavier;
+            const int step = RenderQuality::CurrentStep();
+            return machine.first * (step == 0 ? 1 : RenderQuality::Steps()[step].cost * machine.shares) * heavier;
         };
-        const auto draw = [&](double heavier) { Fineness::Measure(takes(heavier) * random.Range(.95f, 1.08f)); };
-        Fineness::Begin(machine.begin);
+        const auto draw = [&](double heavier) { RenderQuality::Measure(takes(heavier) * random.Range(.95f, 1.08f)); };
+        RenderQuality::SetStep(machine.begin);
         for (int frame = 0; frame < 100; ++frame) // loading covers are cheap to draw
-            Fineness::Measure(.001);
-        EXPECT_EQ(Fineness::Now(), machine.begin) << machine.name;
-        Fineness::LevelAppears();
+            RenderQuality::Measure(.001);
+        EXPECT_EQ(RenderQuality::CurrentStep(), machine.begin) << machine.name;
+        RenderQuality::LevelAppears();
         for (double passed = 0; passed < 1; passed += std::max(takes(1), 1. / machine.rate))
             draw(1);
-        const int settled = Fineness::Now();
+        const int settled = RenderQuality::CurrentStep();
         EXPECT_GE(settled, machine.least) << machine.name;
         EXPECT_LE(settled, machine.most) << machine.name;
 
         // During play the quality never changes, however long single frames take.
         for (int frame = 0; frame < 3600; ++frame) {
             draw(frame % 40 ? .9 : 3);
-            ASSERT_EQ(Fineness::Now(), settled) << machine.name;
+            ASSERT_EQ(RenderQuality::CurrentStep(), settled) << machine.name;
         }
         for (int frame = 0; frame < 90; ++frame) // the scene becomes more expensive
             draw(1.7);
-        EXPECT_TRUE(Fineness::Now() == 7 || takes(1.7) < 6 / 7. / machine.rate) << machine.name;
+        EXPECT_TRUE(RenderQuality::CurrentStep() == 7 || takes(1.7) < 6 / 7. / machine.rate) << machine.name;
     }
     Time::screenRate = 0;
-    Fineness::furLayers = realFur;
+    RenderQuality::furLayers = realFur;
     Display::resolution = realResolution;
     Display::quality = realQuality;
 }
