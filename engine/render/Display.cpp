@@ -2,7 +2,7 @@
 #include "Camera.h"
 #include "engine/data/Mesh.h"
 #include "Gl.h"
-#include "MeshStore.h"
+#include "GpuMesh.h"
 #include "RenderQuality.h"
 #include "Shader.h"
 #include <epoxy/egl.h>
@@ -252,7 +252,7 @@ void Display::Draw()
     const bool isMeasured = RenderQuality::isAutomatic && !isPhone;
     if (isMeasured)
         clock.Begin();
-    MeshStore::ForgetGone();
+    GpuMeshes::FreeDestroyed();
     picture->Clear({0, 0, 0, 1});
     for (const Ref<Camera>& camera : Camera::All())
         if (camera)

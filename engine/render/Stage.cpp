@@ -75,11 +75,11 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
     Mesh* mesh = renderer.mesh.Get();
     if (!mesh)
         return;
-    const MeshOnCard& card = MeshStore::Get(*mesh);
-    if (!card.count)
+    const GpuMesh& gpuMesh = GpuMeshes::Get(*mesh);
+    if (!gpuMesh.count)
         return;
     Piece piece;
-    piece.mesh = &card;
+    piece.mesh = &gpuMesh;
     piece.isSeen = isSeen;
     piece.layer = renderer.object->layer;
     piece.castsShadow = renderer.castsShadow;
@@ -94,7 +94,7 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
     const Vector3 half = piece.bounds.extents;
     if (m_IsPlain && std::max({half.x, half.y, half.z}) < .25f && renderer.object->InParents<Bones>())
         piece.castsShadow = false;
-    if (card.isSkin)
+    if (gpuMesh.isSkin)
         if (auto skinned = dynamic_cast<SkinnedMeshRenderer*>(&renderer)) {
             piece.skin = AddBones(*skinned);
             piece.words = piece.skin < 0 ? 0 : Skin;
@@ -106,8 +106,8 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
     const size_t parts = std::max<size_t>(mesh->parts.size(), 1);
     for (size_t i = 0; i < parts; ++i) {
         piece.first = mesh->parts.empty() ? 0 : mesh->parts[i].first;
-        piece.count = mesh->parts.empty() ? card.count : mesh->parts[i].count;
-        piece.furry = std::min(piece.count, card.furry.at(i));
+        piece.count = mesh->parts.empty() ? gpuMesh.count : mesh->parts[i].count;
+        piece.furry = std::min(piece.count, gpuMesh.furry.at(i));
         const Ref<Material> material = renderer.MaterialToDraw(i);
         piece.material = material.Get();
         if (!piece.material || !material->shader || !piece.count)

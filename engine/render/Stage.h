@@ -1,7 +1,7 @@
 #pragma once
 #include "Camera.h"
 #include "Gl.h"
-#include "MeshStore.h"
+#include "GpuMesh.h"
 #include "Renderer.h"
 
 namespace engine {
@@ -19,7 +19,7 @@ struct StageBlock {
 
 // Triangles of one material, ready for drawing.
 struct Piece {
-    const MeshOnCard* mesh = nullptr;
+    const GpuMesh* mesh = nullptr;
     uint32_t first = 0, count = 0, furry = 0; // indices; the first `furry` of them can have fur
     const Material* material = nullptr;
     const PropertyBlock* block = nullptr;

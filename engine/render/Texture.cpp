@@ -15,7 +15,7 @@ static const AssetFolder<Texture> pictures("pictures", ".png", [](const std::str
 });
 
 // Textures on the GPU have premultiplied alpha, so that edges stay clean when they are filtered. Bitmaps don't.
-static std::vector<uint8_t> ToCard(const Bitmap& bitmap)
+static std::vector<uint8_t> ToGpuFormat(const Bitmap& bitmap)
 {
     std::vector<uint8_t> rows(bitmap.pixels.size());
     const size_t row = static_cast<size_t>(bitmap.width) * 4;
@@ -69,7 +69,7 @@ void Texture::Set(const Bitmap& bitmap)
         Make(bitmap.width, bitmap.height, GL_RGBA8);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, m_Handle);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, ToCard(bitmap).data());
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, ToGpuFormat(bitmap).data());
 }
 
 void Texture::SetPart(int x, int y, int partWidth, int partHeight, std::span<const uint8_t> pixels)
@@ -86,7 +86,7 @@ void Texture::SetPart(int x, int y, int partWidth, int partHeight, std::span<con
     } else {
         Bitmap part(partWidth, partHeight);
         std::memcpy(part.pixels.data(), pixels.data(), part.pixels.size());
-        rows = ToCard(part);
+        rows = ToGpuFormat(part);
     }
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, m_Handle);

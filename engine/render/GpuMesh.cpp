@@ -1,11 +1,11 @@
-#include "MeshStore.h"
+#include "GpuMesh.h"
 #include "Gl.h"
 
 namespace engine {
 namespace {
-std::unordered_map<uint64_t, MeshOnCard> meshesOnCard; // by the mesh's id
+std::unordered_map<uint64_t, GpuMesh> gpuMeshes; // by the mesh's id
 
-struct CardVertex {
+struct GpuVertex {
     Vector3 position;
     uint32_t normal; // 10 bits per component
     uint32_t tint;
@@ -26,13 +26,13 @@ uint32_t PackFactor(Color color)
     return pack(color.r) | pack(color.g) << 8 | pack(color.b) << 16 | pack(color.a) << 24;
 }
 
-std::vector<CardVertex> CardVertices(const Mesh& mesh)
+std::vector<GpuVertex> GpuVertices(const Mesh& mesh)
 {
-    std::vector<CardVertex> vertices(mesh.vertices.size());
+    std::vector<GpuVertex> vertices(mesh.vertices.size());
     const VertexLook plain;
     for (size_t i = 0; i < vertices.size(); ++i) {
         const VertexLook& look = i < mesh.looks.size() ? mesh.looks[i] : plain;
-        CardVertex& vertex = vertices[i];
+        GpuVertex& vertex = vertices[i];
         vertex.position = mesh.vertices[i];
         vertex.normal = PackNormal(i < mesh.normals.size() ? mesh.normals[i] : Up);
         vertex.tint = PackFactor(look.tint);
@@ -84,56 +84,56 @@ std::vector<uint32_t> FurryFirst(const Mesh& mesh, std::vector<uint32_t>& furry)
     return sorted;
 }
 
-void Copy(const Mesh& mesh, MeshOnCard& card)
+void Upload(const Mesh& mesh, GpuMesh& gpuMesh)
 {
-    if (!card.array) {
-        glGenVertexArrays(1, &card.array);
-        glGenBuffers(1, &card.vertices);
-        glGenBuffers(1, &card.triangles);
+    if (!gpuMesh.array) {
+        glGenVertexArrays(1, &gpuMesh.array);
+        glGenBuffers(1, &gpuMesh.vertices);
+        glGenBuffers(1, &gpuMesh.triangles);
     }
-    const std::vector<CardVertex> vertices = CardVertices(mesh);
-    glBindVertexArray(card.array);
-    glBindBuffer(GL_ARRAY_BUFFER, card.vertices);
-    glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(CardVertex), vertices.data(), GL_STATIC_DRAW);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, card.triangles);
-    const std::vector<uint32_t> triangles = FurryFirst(mesh, card.furry);
+    const std::vector<GpuVertex> vertices = GpuVertices(mesh);
+    glBindVertexArray(gpuMesh.array);
+    glBindBuffer(GL_ARRAY_BUFFER, gpuMesh.vertices);
+    glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(GpuVertex), vertices.data(), GL_STATIC_DRAW);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpuMesh.triangles);
+    const std::vector<uint32_t> triangles = FurryFirst(mesh, gpuMesh.furry);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, triangles.size() * sizeof(uint32_t), triangles.data(), GL_STATIC_DRAW);
     const auto attribute = [](int index, int count, unsigned type, bool toOne, size_t offset) {
         glEnableVertexAttribArray(index);
-        glVertexAttribPointer(index, count, type, toOne, sizeof(CardVertex), reinterpret_cast<const void*>(offset));
+        glVertexAttribPointer(index, count, type, toOne, sizeof(GpuVertex), reinterpret_cast<const void*>(offset));
     };
-    attribute(0, 3, GL_FLOAT, false, offsetof(CardVertex, position));
-    attribute(1, 4, GL_INT_2_10_10_10_REV, true, offsetof(CardVertex, normal));
-    attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(CardVertex, tint));
-    attribute(3, 4, GL_FLOAT, false, offsetof(CardVertex, look));
-    attribute(4, 2, GL_FLOAT, false, offsetof(CardVertex, uv));
-    attribute(6, 4, GL_UNSIGNED_BYTE, true, offsetof(CardVertex, shares));
+    attribute(0, 3, GL_FLOAT, false, offsetof(GpuVertex, position));
+    attribute(1, 4, GL_INT_2_10_10_10_REV, true, offsetof(GpuVertex, normal));
+    attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(GpuVertex, tint));
+    attribute(3, 4, GL_FLOAT, false, offsetof(GpuVertex, look));
+    attribute(4, 2, GL_FLOAT, false, offsetof(GpuVertex, uv));
+    attribute(6, 4, GL_UNSIGNED_BYTE, true, offsetof(GpuVertex, shares));
     glEnableVertexAttribArray(5);
-    glVertexAttribIPointer(5, 4, GL_UNSIGNED_BYTE, sizeof(CardVertex), reinterpret_cast<const void*>(offsetof(CardVertex, bones)));
-    card.version = mesh.version;
-    card.count = mesh.triangles.size();
-    card.isSkin = !mesh.weights.empty();
+    glVertexAttribIPointer(5, 4, GL_UNSIGNED_BYTE, sizeof(GpuVertex), reinterpret_cast<const void*>(offsetof(GpuVertex, bones)));
+    gpuMesh.version = mesh.version;
+    gpuMesh.count = mesh.triangles.size();
+    gpuMesh.isSkin = !mesh.weights.empty();
 }
 }
 
-const MeshOnCard& MeshStore::Get(Mesh& mesh)
+const GpuMesh& GpuMeshes::Get(Mesh& mesh)
 {
     mesh.Prepare();
-    MeshOnCard& card = meshesOnCard[mesh.id];
-    if (!card.array || card.version != mesh.version)
-        Copy(mesh, card);
-    return card;
+    GpuMesh& gpuMesh = gpuMeshes[mesh.id];
+    if (!gpuMesh.array || gpuMesh.version != mesh.version)
+        Upload(mesh, gpuMesh);
+    return gpuMesh;
 }
 
-void MeshStore::ForgetGone()
+void GpuMeshes::FreeDestroyed()
 {
-    std::erase_if(meshesOnCard, [](const auto& entry) {
+    std::erase_if(gpuMeshes, [](const auto& entry) {
         if (Object::Exists(entry.first))
             return false;
-        const MeshOnCard& card = entry.second;
-        glDeleteVertexArrays(1, &card.array);
-        glDeleteBuffers(1, &card.vertices);
-        glDeleteBuffers(1, &card.triangles);
+        const GpuMesh& gpuMesh = entry.second;
+        glDeleteVertexArrays(1, &gpuMesh.array);
+        glDeleteBuffers(1, &gpuMesh.vertices);
+        glDeleteBuffers(1, &gpuMesh.triangles);
         return true;
     });
 }

@@ -3,7 +3,7 @@
 
 namespace engine {
 // A mesh on the GPU.
-struct MeshOnCard {
+struct GpuMesh {
     unsigned array = 0, vertices = 0, triangles = 0;
     uint32_t version = 0, count = 0; // count: number of indices in `triangles`
     bool isSkin = false;
@@ -11,8 +11,8 @@ struct MeshOnCard {
 };
 
 // Uploads meshes to the GPU when they are first drawn or have changed, and frees those that were destroyed.
-struct MeshStore {
-    static const MeshOnCard& Get(Mesh& mesh);
-    static void ForgetGone();
+struct GpuMeshes {
+    static const GpuMesh& Get(Mesh& mesh);
+    static void FreeDestroyed();
 };
 }
