@@ -3,7 +3,7 @@ layout(local_size_x = 8, local_size_y = 8) in;
 uniform sampler2D _Texture;
 uniform vec4 _BucketHues;
 layout(std430) buffer _Output { int counts[4]; };
-shared int here[4]; // one addition to memory for a whole group
+shared int here[4]; // counts of this work group, so that the group adds to the buffer only once
 
 float Hue(vec3 c)
 {
@@ -22,7 +22,7 @@ void main()
         vec4 away = abs(vec4(Hue(paint.rgb / paint.a)) - _BucketHues);
         away = min(away, 1.0 - away);
         float nearest = min(min(away.x, away.y), min(away.z, away.w));
-        if (nearest < 0.06) // mixed colours at the edges belong to nobody
+        if (nearest < 0.06) // mixed colours at edges count for no one
             atomicAdd(here[nearest == away.x ? 0 : nearest == away.y ? 1 : nearest == away.z ? 2 : 3], 1);
     }
     barrier();

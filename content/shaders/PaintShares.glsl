@@ -1,4 +1,4 @@
-// How much of each of four colours lies on a painted surface, eight times coarser than its map.
+// The share of each of four colours on a painted surface, at an eighth of the paint map's resolution.
 #include "whole"
 #ifdef FRAGMENT
 uniform vec4 _Paint1; //= 9 9 9 0

@@ -1,5 +1,5 @@
 #version 300 es
-// A whole picture onto another.
+// Copies a whole texture to the target.
 #include "whole"
 #ifdef FRAGMENT
 void main() { result = texture(_MainTex, uv); }

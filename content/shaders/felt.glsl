@@ -1,5 +1,7 @@
-// Large soft toys are of felt: short fibres lie in all directions, stand out at the rim and break the edge between light and shade.
-vec4 Bumps(vec3 p) // 0 … 1, and how it rises
+// The surface of large felt toys. Short fibres lie in all directions, stand out at the rim and blur the border between light and shade.
+
+// Smooth random numbers, 0 … 1, and their gradient.
+vec4 Bumps(vec3 p)
 {
     vec3 cell = floor(p), f = p - cell;
     vec3 s = f * f * (3.0 - 2.0 * f), ds = 6.0 * f * (1.0 - f);
@@ -15,11 +17,11 @@ vec4 Bumps(vec3 p) // 0 … 1, and how it rises
     return vec4(mix(row.x, row.y, s.y), rise * ds);
 }
 
-// Fine fibres and a sheen of the own colour, never white or dark: it stays as clear as it is.
+// Adds fine fibres and a sheen to the albedo. Both keep the material's own colour, so that the object stays as easy to recognise.
 vec3 Felt(vec3 albedo, inout vec3 normal)
 {
     vec3 p = rest / max(_Felt, 0.0001), toEye = normalize(eye.xyz - place);
-    float seen = clamp(1.6 - 1.6 * length(fwidth(p)), 0.0, 1.0); // from afar they are one
+    float seen = clamp(1.6 - 1.6 * length(fwidth(p)), 0.0, 1.0); // at a distance, single fibres are invisible
     float fibre = 0.5;
     float sheen = max(dot(normal, normalize(toSun.xyz + toEye)), 0.0);
     sheen *= sheen * sheen;

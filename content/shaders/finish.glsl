@@ -1,19 +1,22 @@
-// The steps from the lit level to the finished picture; each is a variant.
+// Post-processing: the steps from the lit level to the finished image. Each step is a variant.
 #include "whole"
 #include "stage"
-uniform vec4 lens; // near, far, tangent of half the angle, aspect
+uniform vec4 lens; // near plane, far plane, tangent of half the vertical field of view, aspect ratio
 
 #ifdef FRAGMENT
 uniform sampler2D picture;
 uniform sampler2D other;
 uniform sampler2D depth;
 
+// Metres in front of the camera, from a value of the depth buffer.
 float Distance(float z) { return 2.0 * lens.x * lens.y / (lens.y + lens.x - (z * 2.0 - 1.0) * (lens.y - lens.x)); }
 
 #ifdef CORNERS
-// How closed the space around each point is, from the depths around it. Half size; reads whole pixels, or floors get stripes.
-uniform vec2 corner; // reach in metres, strength
+// Ambient occlusion at half the resolution: 1 where the space around a point is open, less in corners. Reads whole pixels, because
+// filtered depths would cause stripes on floors.
+uniform vec2 corner; // radius in metres, strength
 
+// Position in view space.
 vec3 PlaceAt(ivec2 at, vec2 size)
 {
     float z = Distance(texelFetch(depth, at, 0).r);
@@ -30,14 +33,14 @@ void main()
         result = vec4(1.0);
         return;
     }
-    // The surface's slope, from the nearer neighbours.
+    // The surface's normal, from the neighbours that are closest in depth: the others may belong to another object.
     vec3 right = PlaceAt(at + ivec2(1, 0), real) - here, left = here - PlaceAt(at - ivec2(1, 0), real);
     vec3 above = PlaceAt(at + ivec2(0, 1), real) - here, below = here - PlaceAt(at - ivec2(0, 1), real);
     vec3 dx = abs(right.z) < abs(left.z) ? right : left, dy = abs(above.z) < abs(below.z) ? above : below;
     vec3 normal = normalize(cross(dy, dx));
     float reach = corner.x / (here.z * lens.z) * real.y * 0.5; // pixels
     reach = min(reach, real.y * 0.2);
-    // Each of 4 × 4 pixels looks in other directions; the next step takes the mean of as many.
+    // Within each block of 4 × 4 pixels, all pixels sample different directions. The next step averages 4 × 4 pixels.
     const float order[16] = float[](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
     float own = order[cell.x + cell.y * 4] / 16.0;
@@ -58,7 +61,7 @@ void main()
 #endif
 
 #ifdef SOFTEN
-// The mean of 4 × 4 pixels, each of which has looked in other directions. What is nearer or further away doesn't count.
+// Blurs the ambient occlusion: averages 4 × 4 pixels, each of which sampled different directions. Pixels at other depths hardly count.
 void main()
 {
     ivec2 at = ivec2(gl_FragCoord.xy), most = textureSize(picture, 0) - 1, end = textureSize(depth, 0) - 1;
@@ -76,11 +79,11 @@ void main()
 #endif
 
 #ifdef SHADE
-// Corners lose light that comes from all around, and keep their colour.
+// Ambient occlusion at full resolution. Pixels at other depths hardly count.
 float Corner()
 {
     ivec2 most = textureSize(other, 0) - 1, end = textureSize(depth, 0) - 1;
-    vec2 place = gl_FragCoord.xy * 0.5; // each softened pixel stands for its lower left corner
+    vec2 place = gl_FragCoord.xy * 0.5; // the average of 4 × 4 pixels belongs to the pixel's lower left corner, not to its centre
     vec2 cell = floor(place), part = place - cell;
     float here = Distance(texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r), sum = 0.0, weight = 0.00001;
     for (int i = 0; i < 4; ++i) {
@@ -96,14 +99,15 @@ float Corner()
 
 uniform sampler2DMS samples;
 
+// Combines the samples of each pixel and darkens corners, which keep their hue. Ambient light loses most, unlit surfaces lose nothing.
 void main()
 {
-    // Bright samples count less, or edges against the light stay jagged.
+    // Bright samples have less weight. Otherwise edges in front of bright surfaces would stay jagged.
     vec4 light = vec4(0.0);
     float weight = 0.0, there = 0.0;
     for (int i = 0; i < 4; ++i) {
         vec4 one = texelFetch(samples, ivec2(gl_FragCoord.xy), i);
-        there += one.a > -2.0 ? 0.25 : 0.0; // pictures for menus have nothing behind their things
+        there += one.a > -2.0 ? 0.25 : 0.0; // icons have a transparent background, whose samples have alpha -3
         float counts = 1.0 / (0.25 + max(one.r, max(one.g, one.b)));
         light += one * counts;
         weight += counts;
@@ -118,17 +122,18 @@ void main()
 #endif
 
 #if defined(SPREAD) || defined(MIX)
-uniform vec4 blur; // strength, focus, largest, smallest; in picture heights
+// Strength, focus distance in metres, largest and smallest radius. All but the distance are fractions of the image's height.
+uniform vec4 blur;
 
 float Radius(float z)
 {
-    float radius = min(blur.x * max(z - blur.y, 0.0) / z, blur.z); // what stands before the play is often written on
+    float radius = min(blur.x * max(z - blur.y, 0.0) / z, blur.z); // objects nearer than the focus stay sharp, because many carry text
     return radius < blur.w ? 0.0 : radius;
 }
 #endif
 
 #ifdef SPREAD
-// Half as large; each pixel counts by its own blur, or sharp players would bleed into the background.
+// Halves the resolution. Each pixel is weighted by its own blur. Otherwise sharp players would bleed into the background.
 void main()
 {
     ivec2 at = ivec2(gl_FragCoord.xy) * 2, most = textureSize(picture, 0) - 1;
@@ -143,7 +148,9 @@ void main()
 #endif
 
 #ifdef BLUR
-uniform vec4 blur;
+uniform vec4 blur; // z: largest radius
+
+// Averages samples on a spiral. Alpha is the weight from the previous step.
 void main()
 {
     vec2 aspect = vec2(1.0 / lens.w, 1.0);
@@ -160,8 +167,10 @@ void main()
 #endif
 
 #ifdef MIX
+// How blurred this depth is: 0 is sharp, 1 fully blurred.
 float Softness(float z) { return smoothstep(0.5, 2.0, Radius(Distance(z)) / blur.w); }
 
+// Replaces the parts of the sharp image that are out of focus by the blurred image.
 void main()
 {
     ivec2 at = ivec2(gl_FragCoord.xy), size = textureSize(depth, 0);
@@ -169,7 +178,7 @@ void main()
     vec4 lower = textureGather(depth, vec2(at) / vec2(size)), upper = textureGather(depth, vec2(at + 1) / vec2(size));
     float own = Softness(lower.y) * step(0.0001, soft.a);
     vec3 blurred = mix(sharp.rgb, soft.rgb / max(soft.a, 0.0001), own);
-    // Something sharp may end half way through this pixel: what it adds to the ground beside it stays, or its edge is jagged.
+    // The edge of a sharp object may cross this pixel. Keep the colour that the object adds to the background, or the edge would be jagged.
     float nearest = min(min(lower.x, lower.z), min(upper.x, upper.z));
     ivec2 away = clamp(at + 2 * ivec2(sign(vec2(upper.z - lower.x, upper.x - lower.z))), ivec2(0), size - 1);
     float ends = max(min(own, Softness(texelFetch(depth, away, 0).r)) - Softness(nearest), 0.0);
@@ -179,7 +188,9 @@ void main()
 #endif
 
 #ifdef HALVE
-uniform float threshold; // only what is brighter glows
+uniform float threshold; // only light above it glows
+
+// Halves the resolution of the glow.
 void main()
 {
     vec2 pixel = 0.5 / vec2(textureSize(picture, 0));
@@ -195,7 +206,8 @@ void main()
 #endif
 
 #ifdef DOUBLE
-void main() // soft enlargement, added to the next larger one
+// Doubles the resolution of the glow smoothly. Blending adds the result to the next larger texture.
+void main()
 {
     vec2 pixel = 1.0 / vec2(textureSize(picture, 0));
     vec3 sum = texture(picture, uv).rgb * 4.0;
@@ -210,6 +222,8 @@ void main() // soft enlargement, added to the next larger one
 
 #ifdef COLORS
 uniform float glow;
+
+// Adds the glow, applies tone mapping and darkens the image towards its corners.
 void main()
 {
     vec4 light = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);

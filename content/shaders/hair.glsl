@@ -1,4 +1,4 @@
-// The softer, the further from its root: each strand bends by itself.
+// Strands that bend separately. They are softer further from their roots.
 #include "QZ5Only/soft"
 
 layout(std430) readonly buffer _VertexUV { vec2 vertexUvs[]; }; // y: 0 at the root, 1 at the tip

@@ -1,14 +1,17 @@
-// How the sun, the sky, the ground and lamps light a soft toy.
+// Lights a surface with the sun, the sky, the ground and lamps.
 #ifdef PLAIN
-uniform highp sampler2DShadow shadow; // how near to the sun the first thing stands
+uniform highp sampler2DShadow shadow; // shadow map: the depth of the first surface seen from the sun
 
+// Fraction of the sunlight that arrives at a position in the shadow map.
 float Lit(vec3 at)
 {
-    return texture(shadow, vec3(at.xy, min(at.z - 0.0015, 1.0))); // beyond the sun's view all is lit
+    // Clamped, so that positions behind the map's range are not always in shadow.
+    return texture(shadow, vec3(at.xy, min(at.z - 0.0015, 1.0)));
 }
 #else
-uniform sampler2D shadow; // e^(40 z) and its square, blurred
+uniform sampler2D shadow; // shadow map: e^(40 z) and its square, blurred
 
+// Fraction of the sunlight that arrives at a position in the shadow map.
 float Lit(vec3 at)
 {
     vec2 moments = texture(shadow, at.xy).rg;
@@ -16,17 +19,18 @@ float Lit(vec3 at)
     float variance = max(moments.y - moments.x * moments.x, 0.0002 * moments.x * moments.x);
     float behind = here - moments.x;
     float lit = behind <= 0.0 ? 1.0 : variance / (variance + behind * behind);
-    // The higher a thing flies, the lighter is its shadow: else it looks like a stain that belongs to nobody.
-    float thing = (moments.x / here - lit) / max(1.0 - lit, 0.05); // without the lit ground at the shadow's soft edge
+    // The further an object is from the surface, the lighter is its shadow. Otherwise the shadows of flying objects look like stains.
+    float thing = (moments.x / here - lit) / max(1.0 - lit, 0.05); // ignores the lit surface that the blur mixes into the shadow's edge
     float near = sqrt(sqrt(clamp(thing, 0.0, 1.0)));
     return mix(1.0, clamp((lit - 0.22) / 0.78, 0.0, 1.0), 0.45 + 0.55 * near);
 }
 #endif
 
 #ifdef CANOPY
-uniform sampler2D canopy; // white where the sun comes through
+uniform sampler2D canopy; // white where sunlight passes
 
-// Leaves or ropes high above the play sway a little. What is lit is brighter, so that the level isn't darker.
+// Factor for the sunlight below leaves or ropes high above the level, which sway a little. It exceeds 1 between their shadows, so that the
+// level does not get darker as a whole.
 float Through(vec3 place)
 {
     vec3 below = vec3(place.xz - toSun.xz / toSun.y * place.y, 1.0);
@@ -37,6 +41,7 @@ float Through(vec3 place)
 }
 #endif
 
+// Fraction of the sunlight that arrives at the surface. Shadows fade out towards the edges of the shadow map.
 float Shadow(vec3 place, vec3 normal)
 {
     vec3 at = (toShadow * vec4(place + normal * toSun.w, 1.0)).xyz;
@@ -48,25 +53,27 @@ float Shadow(vec3 place, vec3 normal)
     return lit;
 }
 
-// albedo: linear. Gives light, and in alpha the part of it that corners lack; −1: unlit.
+// a: albedo, linear; n: normal. Returns the surface's light, with the fraction that ambient occlusion can darken in alpha (-1: unlit).
+// For transparent surfaces (CLEAR), returns premultiplied light and their opacity instead. PLAIN returns sRGB, opaque unless CLEAR.
 vec4 Light(vec3 a, vec3 n, vec3 place)
 {
     vec3 toEye = normalize(eye.xyz - place);
-    float coat = max(2.0 * _Fuzz - 1.0, 0.0);        // only apes have one
-    float s = mix(Shadow(place, n), 1.0, 0.6 * coat); // in the shade of a drum, too, their colour says who they are
+    float coat = max(2.0 * _Fuzz - 1.0, 0.0);        // above 0 only for the fur of apes
+    float s = mix(Shadow(place, n), 1.0, 0.6 * coat); // apes stay bright in shadows, because their colours tell players which one is theirs
     float wrap = 0.25 + 0.2 * _Fuzz;
     float d = clamp((dot(n, toSun.xyz) + wrap) / (1.0 + wrap), 0.0, 1.0);
     d = 0.5 * d + 0.5 * smoothstep(0.0, 1.0, d);
 
     vec3 direct = 1.08 * a * sun.rgb * s * d;
-    direct += 0.35 * a * a * sun.rgb * s * smoothstep(0.0, 0.35, d) * (1.0 - smoothstep(0.3, 0.85, d)); // warm edge of the light
+    // Deeper colour at the border between light and shade.
+    direct += 0.35 * a * a * sun.rgb * s * smoothstep(0.0, 0.35, d) * (1.0 - smoothstep(0.3, 0.85, d));
     vec3 around = 0.82 * a * mix(ground.rgb, sky.rgb, 0.5 + 0.5 * n.y);
 
     float edge = 1.0 - clamp(dot(n, toEye), 0.0, 1.0);
     float thin = edge * edge * edge;
     vec3 rim = 0.7 * thin * (0.55 + 0.45 * n.y) * (0.35 + 0.65 * s) * mix(vec3(0.35), 1.3 * a + 0.12, 0.6) * (1.0 + _Fuzz) * (1.0 - coat);
     rim += 0.35 * _Fuzz * a * edge * edge * sky.rgb;
-    // Light shines through the tips of a coat, in its own colour: apes stand out from a ground like them.
+    // Light shines through the tips of fur, in the fur's own colour. It makes apes stand out from ground of a similar colour.
     vec3 through = a / max(max(a.r, a.g), max(a.b, 0.001));
     rim += sky.w * coat * thin * (0.7 + 0.3 * n.y) * (0.75 * through + 0.1 * sun.rgb);
 
@@ -84,11 +91,11 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
         float fall = clamp(1.0 - far * far, 0.0, 1.0);
         lamps += lampLight[i].rgb * (fall * fall * clamp((dot(n, way) / max(length(way), 0.001) + 0.5) / 1.5, 0.0, 1.0));
     }
-    direct += a * lamps / (1.0 + 0.5 * max(lamps.r, max(lamps.g, lamps.b))); // close to a lamp, too, things keep their shape
+    direct += a * lamps / (1.0 + 0.5 * max(lamps.r, max(lamps.g, lamps.b))); // limited, so that objects close to a lamp keep their shading
 #endif
     vec3 light = direct + around + rim + shine;
-    light = mix(light, a * max(_Glow, 1.0), min(_Glow, 1.0)); // unlit is what must be read
-    light += _EmissionColor.rgb * 0.25 + max(0.0, 1.0 - abs(dot(_Gleam, vec4(place, 1.0)))); // bright where that is 0
+    light = mix(light, a * max(_Glow, 1.0), min(_Glow, 1.0)); // _Glow 1 is unlit, for everything that must be readable
+    light += _EmissionColor.rgb * 0.25 + max(0.0, 1.0 - abs(dot(_Gleam, vec4(place, 1.0)))); // _Gleam is a plane: surfaces near it shine
     light = Haze(light, place);
 #ifdef PLAIN
     light = ToScreen(Tone(light));

@@ -1,4 +1,4 @@
-// For pictures to compare the game's with: see Hidden/ImageOverlayUtility. A shader writes Compared(), in screen colours.
+// Draws an image over the game's image, to compare the two. Shaders in Hidden/ImageOverlayUtility implement Compared(), which returns sRGB.
 #include "whole"
 #ifdef FRAGMENT
 uniform sampler2D _Overlay;

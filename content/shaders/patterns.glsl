@@ -1,11 +1,13 @@
-// 0: the first colour, 1: the second. Flat things are measured in metres of the resting shape, round ones count around.
+// Patterns of two colours: 0 is the first colour, 1 the second. On flat shapes, _Size is in metres, before the shape is deformed. On round
+// shapes, it is the number of stripes around the shape.
 
-float Soft(float distanceToEdge) // an edge one pixel wide; inside is above 0
+// An edge one pixel wide. The distance is positive inside the shape.
+float Soft(float distanceToEdge)
 {
     return clamp(distanceToEdge / max(fwidth(distanceToEdge), 0.000001) + 0.5, 0.0, 1.0);
 }
 
-// The place on the side that the surface faces.
+// The position on the surface, projected along the axis that the surface faces most.
 vec2 Flat()
 {
     vec3 n = abs(restFacing);
@@ -18,24 +20,25 @@ float Noise(vec2 p)
     f = f * f * (3.0 - 2.0 * f);
     vec4 x = fract((cell.x + vec4(0.0, 1.0, 0.0, 1.0)) * 0.1031), y = fract((cell.y + vec4(0.0, 0.0, 1.0, 1.0)) * 0.1031);
     vec4 shuffled = x * (y + 33.33) + y * (x + 33.33) + x * (x + 33.33);
-    vec4 corners = fract((x + y + 2.0 * shuffled) * (x + shuffled)); // to the last bit the same for all cells that meet there, or the water is torn
+    // Must be exactly the same in all cells that share a corner, or water shows cracks.
+    vec4 corners = fract((x + y + 2.0 * shuffled) * (x + shuffled));
     return mix(mix(corners.x, corners.y, f.x), mix(corners.z, corners.w, f.x), f.y);
 }
 
 #ifdef WATER
-// How far the waves wander, not how fast time goes: else they would leap whenever it changes.
+// Scales how far the waves move, not how fast time passes. Otherwise they would jump whenever the value changes.
 uniform float _Speed; //= 1
 
 float Waves(vec2 p) { return Noise(p + 0.7 * _Speed * vec2(Noise(p * 1.7 + eye.w * 0.25), Noise(p * 1.7 + 9.0 - eye.w * 0.2))); }
 
-// Short bright strokes that wander over it, each thick in its middle.
+// Short bright strokes that drift over the water, thickest in their middle.
 float Foam()
 {
     vec2 p = Flat() / max(_Size, 0.0001);
     p *= 0.55;
     float height = Waves(p + 4.0);
     float slope = fwidth(height) / max(fwidth(p.x) + fwidth(p.y), 0.000001);
-    float line = abs(height - 0.5) / max(slope, 0.15); // equally wide, be the waves steep or flat
+    float line = abs(height - 0.5) / max(slope, 0.15); // the same width on steep and on flat waves
     float thick = 0.07 * smoothstep(0.5, 0.9, Noise(p * 1.9 + eye.w * 0.05));
     return 0.75 * clamp((thick - line) / 0.02, 0.0, 1.0);
 }
@@ -43,11 +46,12 @@ float Foam()
 
 #if defined(TILES) || defined(PLANKS) || defined(BRICKS)
 #define LAID
-// Stones and boards, worn round: the tone of each, and how light it is here. Edges that face the sun shine, and gaps are in the shade.
+// Tiles, bricks and planks with worn edges. x: the piece's tone, 0 … 1. y: brightness at this point: edges on one side are brighter, as in
+// sunlight, and gaps are darker.
 vec2 Laid()
 {
 #if defined(PLANKS)
-    const float wide = 5.0, next = 0.618; // in heights; how far each row is moved on
+    const float wide = 5.0, next = 0.618; // length of a piece in heights; shift from row to row in pieces
 #elif defined(BRICKS)
     const float wide = 2.0, next = 0.5;
 #else
@@ -69,14 +73,14 @@ vec2 Laid()
 #endif
 
 #ifdef AIRY
-// Widens along a rectangle, towards −y of its picture, and gets lost there. `beam` says how wide it begins, as a part of its end.
+// A beam that starts at the upper edge of a rectangle, widens downwards and fades out. _Size: width at its start, as a fraction of its end.
 float Beam()
 {
     float across = abs(2.0 * vertexUv.x - 1.0) / mix(1.0, _Size, vertexUv.y), inside = max(1.0 - across * across, 0.0);
     return inside * (0.6 + 0.4 * inside) * smoothstep(-0.15, 0.9, vertexUv.y);
 }
 
-// So many of them on a round flat, from its middle outwards.
+// _Size rays on a round flat shape, from its centre outwards.
 float Rays()
 {
     vec2 p = 2.0 * vertexUv - 1.0;
@@ -84,7 +88,7 @@ float Rays()
     return smoothstep(0.0, 0.9, 1.0 - far) * mix(1.0, wave * wave, smoothstep(0.05, 0.45, far));
 }
 
-// Along y of the flat: its sides are lines of light, so that one sees where it ends.
+// A strip of light along y of a flat shape. Bright lines at its sides show where it ends.
 float Side() { return 1.0 - smoothstep(0.0, 0.09, abs(abs(2.0 * vertexUv.x - 1.0) - 0.9)); }
 float Lane()
 {
@@ -92,6 +96,7 @@ float Lane()
     return max(mix(0.7, 0.95, aside * aside) * smoothstep(0.0, 0.1, 1.0 - aside), 0.9 * Side()) * smoothstep(0.0, 0.16, vertexUv.y) * smoothstep(0.0, 0.07, 1.0 - vertexUv.y);
 }
 
+// Opacity of the light at this point.
 float Strength()
 {
 #if defined(BEAM)
@@ -104,6 +109,7 @@ float Strength()
 }
 #endif
 
+// Share of the second colour at this point.
 float Pattern()
 {
     float size = max(_Size, 0.0001);

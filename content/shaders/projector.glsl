@@ -1,4 +1,4 @@
-// A picture that falls onto solid things.
+// A texture that is projected onto solid objects.
 #include "stage"
 
 uniform vec4 _Color; //= 1 1 1 1
@@ -9,8 +9,8 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 #include "skin"
 uniform mat4 toPicture;
-out vec3 at;        // in the picture, and along its way
-out float towards;  // 1: the surface looks at the projector
+out vec3 at;        // position in the texture; z: along the projection. Each is 0 … 1 inside
+out float towards;  // 1: the surface faces the projector
 
 void main()
 {
@@ -31,7 +31,7 @@ void main()
     if (any(lessThan(at, vec3(0.0))) || any(greaterThan(at, vec3(1.0))))
         discard;
     vec4 picture = texture(_ShadowTex, at.xy);
-    float alpha = picture.a * _Color.a * smoothstep(0.1, 0.4, towards); // no long smears down walls
+    float alpha = picture.a * _Color.a * smoothstep(0.1, 0.4, towards); // otherwise the texture would be smeared down walls
     vec3 color = FromScreen(picture.rgb / max(picture.a, 0.01)) * _Color.rgb;
 #ifdef PLAIN
     color = ToScreen(color);

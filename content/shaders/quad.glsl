@@ -1,6 +1,6 @@
-// What all flat pieces share. After the include, a shader writes
-//     vec4 Shade()            colour times alpha, in screen colours
-// in its FRAGMENT part, from the values below.
+// Draws quads (see Quad in Graphics.h). A shader that includes this file implements, in its FRAGMENT part,
+//     vec4 Shade();  // the premultiplied colour, in sRGB
+// and can use the inputs that are declared below.
 #ifdef VERTEX
 layout(location = 0) in vec3 corner0; // lower left, upper left, upper right, lower right
 layout(location = 1) in vec3 corner1;
@@ -13,14 +13,14 @@ layout(location = 7) in vec4 quadShape;
 layout(location = 8) in vec4 quadMore;
 uniform mat4 toClip;
 out vec2 place; // 0 … 1 from the quad's lower left
-out vec2 uv;    // in the texture
-out vec4 color; // not yet times alpha
+out vec2 uv;    // in the texture, unless the shader uses it otherwise
+out vec4 color; // not premultiplied
 flat out vec4 shape;
 flat out vec4 more;
 
 void main()
 {
-    int corner = gl_VertexID; // of a strip: lower left, upper left, lower right, upper right
+    int corner = gl_VertexID; // triangle strip: lower left, upper left, lower right, upper right
     vec3 point = corner == 0 ? corner0 : corner == 1 ? corner1 : corner == 2 ? corner3 : corner2;
     place = vec2(corner >> 1, corner & 1);
     uv = part.xy + part.zw * place;
@@ -28,7 +28,7 @@ void main()
     shape = quadShape;
     more = quadMore;
     gl_Position = toClip * vec4(point, 1.0);
-#ifdef NARROWS // shape.x to shape.y wide: what lies across it narrows with it, or each half would bend it another way
+#ifdef NARROWS // the quad narrows from shape.x to shape.y. Without this, its two triangles would distort the texture differently
     gl_Position /= (corner & 1) == 1 ? quadShape.y : quadShape.x;
 #endif
 }
@@ -46,7 +46,7 @@ vec4 Shade();
 void main()
 {
     vec4 shaded = Shade();
-#ifdef LINEAR // drawn into the level's light: as much as the finished picture turns back into these colours
+#ifdef LINEAR // the target stores linear light. Invert the final tone mapping, so that the finished image shows exactly these colours
     vec3 c = shaded.rgb / max(shaded.a, 0.001);
     c = c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878);
     c = mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, 1.0 / 1.13);

@@ -1,13 +1,13 @@
-// The sun's view, and its soft copy. Depths alone of whatever else, too.
+// Draws only the depth of objects, for the sun's shadow map and for signs. The SOFT variants blur the shadow map.
 #ifdef SOFT
 #include "whole"
 #ifdef FRAGMENT
 uniform sampler2D picture;
-uniform vec2 way;
+uniform vec2 way; // from one sample to the next, in texture coordinates
 void main()
 {
 #ifdef FIRST
-    // e^(40 z) and its square, half as large.
+    // e^(40 z) and its square, at half the resolution.
     ivec2 at = ivec2(gl_FragCoord.xy) * 2;
     vec2 sum = vec2(0.0);
     for (int i = 0; i < 4; ++i) {

@@ -1,4 +1,4 @@
-// Where a vertex is in the world: on a model that stands somewhere, on a skin that bones carry, or on strands that swing.
+// Finds the world position of a vertex: in a rigid model, in a skinned mesh (SKIN) or in simulated hair and leaves (STRANDS).
 layout(location = 5) in uvec4 bone;
 layout(location = 6) in vec4 share;
 
@@ -16,7 +16,7 @@ mat4 ToWorld() { return toWorld; }
 #endif
 
 #ifdef STRANDS
-layout(location = 7) in vec4 strandPlace; // in the world
+layout(location = 7) in vec4 strandPlace; // in world space
 
 vec4 InWorld(vec3 local) { return vec4(strandPlace.xyz, 1.0); }
 #else

@@ -1,8 +1,8 @@
-// Behind everything: haze at the horizon, lighter and bluer above.
+// The sky behind everything: haze at the horizon, a deeper blue above.
 #include "stage"
-uniform mat4 toWorld; // from the picture's corners
+uniform mat4 toWorld; // from clip space
 #ifdef VERTEX
-out vec3 way;
+out vec3 way; // from the camera, in world space
 void main()
 {
     vec2 at = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2) * 2.0 - 1.0;

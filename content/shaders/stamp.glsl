@@ -1,12 +1,14 @@
-// A brush's shape about the middle of a stamp, turned. _CenterAngleCutout: the middle in pixels, degrees, and the alpha that counts.
+// A brush texture, rotated around the quad's centre. _CenterAngleCutout: the centre in pixels, the angle in degrees, and the lowest alpha
+// that leaves paint.
 #include "quad"
 #ifdef FRAGMENT
 uniform vec4 _CenterAngleCutout;
 
+// The brush's alpha at this point.
 float Brush()
 {
     vec2 pixel = max(vec2(abs(dFdx(place.x)), abs(dFdy(place.y))), vec2(0.00001));
-    vec2 inTexture = fwidth(uv) / max(fwidth(place), vec2(0.00001)); // here, while all pixels are still there to be compared
+    vec2 inTexture = fwidth(uv) / max(fwidth(place), vec2(0.00001)); // derivatives are undefined after some pixels have returned
     vec2 way = (place - 0.5) / pixel;
     float angle = radians(_CenterAngleCutout.z), c = cos(angle), s = sin(angle);
     vec2 at = vec2(c * way.x + s * way.y, c * way.y - s * way.x) * pixel + 0.5;

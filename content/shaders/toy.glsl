@@ -1,4 +1,4 @@
-// Everything solid in the level: plush, felt, painted wood, cushions. Patterns, skins and fur are variants.
+// Draws the models of the level, which look like soft toys. Patterns, skinned meshes, fur and more are variants.
 #include "stage"
 
 uniform vec4 _Color;         //= 1 1 1 1
@@ -17,21 +17,21 @@ uniform vec4 _MainTex_ST;    //= 1 1 0 0
 uniform sampler2D _MainTex;
 uniform sampler2D _PaintMap;
 
-// Light in the air: it has no edges.
+// Shapes that consist of light. They are transparent and have soft edges.
 #if defined(BEAM) || defined(RAYS) || defined(LANE)
 #define AIRY
 #endif
 
 #if defined(FELT) && !defined(PLAIN)
 #define FIBRES
-uniform float _Felt; // metres from one fibre to the next
+uniform float _Felt; // metres between fibres
 #endif
 
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec4 tint;
-layout(location = 3) in vec4 look; // to the second colour's border, around, along, height
+layout(location = 3) in vec4 look; // see VertexLook: border, around, along, height
 layout(location = 4) in vec2 uv;
 
 #include "skin"
@@ -41,7 +41,7 @@ out vec3 facing;
 out vec3 vertexTint;
 out vec4 vertexLook;
 #if defined(PATTERN) || defined(FUR) || defined(FIBRES)
-out vec3 rest; // the place on the shape at rest
+out vec3 rest; // position on the model before it is deformed, scaled as the pattern needs it
 #endif
 #ifdef PATTERN
 out vec3 restFacing;
@@ -52,13 +52,14 @@ out vec2 vertexUv;
 #ifdef FUR
 uniform float furLayers;
 uniform float pixelsPerMetre;
-flat out float layer;  // 0 … 1
-flat out float strand; // metres from one to the next. It changes at joints: smoothed, it would reach 0 beyond a triangle's edge
-flat out float pixels; // and in the picture
+flat out float layer;  // height above the skin, 0 … 1
+// Distance between strands in metres. It changes at joints. If it were interpolated, it could reach 0 at the edge of a triangle.
+flat out float strand;
+flat out float pixels; // the same distance on the screen
 #endif
 
 #ifdef SIGN
-uniform float through; // metres
+uniform float through; // metres in front of the sign in which objects don't hide it
 #endif
 
 #ifdef STRANDS
@@ -66,7 +67,7 @@ layout(location = 8) in vec4 strandTint;
 #endif
 
 #ifdef WOBBLE
-// Waves run outwards from the hit and die away.
+// Waves spread from the hit and fade.
 vec3 Wobble(vec3 at)
 {
     float since = max(eye.w - _hitTime, 0.0), far = distance(at, _hitPosition.xyz);
@@ -87,13 +88,14 @@ void main()
 #ifdef FUR
     layer = (float(gl_InstanceID) + 1.0) / furLayers;
     float scale = length(toWorld[0].xyz), lengthHere = _FurLength * smoothstep(0.0, 0.03, abs(look.x)) * scale;
-    strand = 0.0067 * exp2(max(ceil(log2(2.4 / (0.0067 * scale * pixelsPerMetre))), 0.0)); // from afar they stand in tufts
+    strand = 0.0067 * exp2(max(ceil(log2(2.4 / (0.0067 * scale * pixelsPerMetre))), 0.0)); // at a distance, fewer and thicker strands
     pixels = strand * scale * pixelsPerMetre;
     world += facing * (layer * lengthHere) - vec3(0.0, 0.55 * layer * layer * lengthHere, 0.0);
     rest = position;
 #endif
 #ifdef FIBRES
-    rest = position * exp2(round(log2(length(toWorld[0].xyz)))); // while it breathes they stay where they are
+    // Scale in steps of 2, so that fibres don't slide when the object's size changes a little.
+    rest = position * exp2(round(log2(length(toWorld[0].xyz))));
 #endif
     place = world;
     vertexTint = tint.rgb;
@@ -102,7 +104,7 @@ void main()
 #endif
     vertexLook = look;
 #ifdef PATTERN
-    // A wall that is 1 m wide and 5 m high has as many stones as its size wants. What is large all round has large ones.
+    // An object that is stretched along one axis gets more stones, not longer ones. One that is scaled evenly gets larger stones.
     vec3 size = vec3(length(toWorld[0].xyz), length(toWorld[1].xyz), length(toWorld[2].xyz));
     rest = position * size / max(min(size.x, min(size.y, size.z)), 0.0001);
     restFacing = normal;
@@ -111,9 +113,9 @@ void main()
     vertexUv = uv;
 #endif
 #ifdef SIGN
-    world += normalize(eye.xyz - world) * through; // at the same place in the picture
+    world += normalize(eye.xyz - world) * through; // moves towards the camera, so the position on the screen stays the same
 #endif
-    gl_Position = worldToClip * vec4(world + _Aside.xyz, 1.0); // in the light of where it is
+    gl_Position = worldToClip * vec4(world + _Aside.xyz, 1.0); // the object is lit as at its real position
 }
 
 #else
@@ -135,8 +137,8 @@ flat in float layer;
 flat in float strand;
 flat in float pixels;
 #endif
-layout(location = 0) out vec4 result; // alpha: how much of the light comes from all around, for the corners' shade
-float wet = 0.0; // with fresh paint
+layout(location = 0) out vec4 result; // alpha: see Light
+float wet = 0.0; // how much fresh paint covers this point, 0 … 1
 #include "light"
 #ifdef PATTERN
 #include "patterns"
@@ -161,7 +163,7 @@ vec3 Albedo()
     color = mix(color, min(color * 2.0 + 0.35, vec3(0.95)), Foam()); // brighter than the water, but not glaring at night
 #endif
 #else
-    // The border is sharp at any size: one pixel wide.
+    // The border between the colours is always one pixel wide.
     float width = max(fwidth(vertexLook.x), 0.00001);
     vec3 color = mix(_SecondColor.rgb, _Color.rgb, clamp(vertexLook.x / width + 0.5, 0.0, 1.0));
 #endif
@@ -177,7 +179,8 @@ vec3 Albedo()
     color = mix(color, FromScreen(paint.rgb), wet);
     color *= 1.0 - 0.45 * Beside(wet);
 #endif
-    return color * clamp(vertexTint, 0.0, 1.0) * _BaseColorTint.rgb * _Shade.rgb; // beyond a triangle's edge it may be anything
+    // At the edge of a triangle, interpolated values can leave 0 … 1.
+    return color * clamp(vertexTint, 0.0, 1.0) * _BaseColorTint.rgb * _Shade.rgb;
 }
 
 #ifdef FUR
@@ -192,7 +195,7 @@ float Hash(vec3 cell) // 0 … 1
 void main()
 {
 #ifdef FUR
-    // One strand in each cell of the resting skin, thinner upwards.
+    // Each cell of the undeformed skin contains one strand, which gets thinner towards its tip.
     if (vertexLook.x < 0.002)
         discard;
     vec3 at = rest / strand;
@@ -202,7 +205,8 @@ void main()
     float thick = layer > end ? 0.0 : 0.62 * (1.0 - 0.8 * layer / end);
     float covered = clamp((thick - length(middle)) * pixels + 0.5, 0.0, 1.0) * step(0.0001, thick);
     covered = mix(1.0 - layer * layer, covered, clamp(pixels / 4.0, 0.5, 1.0));
-    const int samples[5] = int[](0, 4, 6, 7, 15); // the first one tells the depth: not the fur's where little of it is
+    // Masks for 0 … 4 samples. Later steps take the depth from the first sample, which sparse fur leaves unchanged.
+    const int samples[5] = int[](0, 4, 6, 7, 15);
     int mask = samples[int(covered * 4.0 + 0.5)];
     if (mask == 0)
         discard;
@@ -210,7 +214,7 @@ void main()
 #endif
     vec3 albedo = Albedo();
 #ifdef FUR
-    float depth = 0.0067 / strand; // light gets lost between the strands and scatters at their tips
+    float depth = 0.0067 / strand; // darker between the strands, brighter at their tips
     albedo = albedo * (1.0 + depth * (0.42 * layer - 0.2)) + 0.015;
 #endif
     vec3 normal = normalize(facing);
@@ -224,7 +228,7 @@ void main()
 #ifdef AIRY
     result *= Strength();
 #ifndef LANE
-    result.a *= 0.75; // it lets through more than it adds
+    result.a *= 0.75; // light hides less of the background than it adds
 #endif
 #endif
 }

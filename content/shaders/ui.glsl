@@ -1,18 +1,19 @@
 #version 300 es
-// Everything flat. One small shader for each kind, chosen by a word.
+// The user interface. Each kind of shape is a variant.
 #include "quad"
 #ifdef FRAGMENT
 
+// Premultiplied colour.
 vec4 Inked(vec4 ink, float alpha) { return vec4(ink.rgb, 1.0) * (ink.a * alpha); }
 
 #ifdef PLAIN
 vec4 Shade() { return Inked(color, 1.0); }
 #endif
 
-// Shapes: uv is the place from the middle, in canvas units.
+// For shapes, uv is the position relative to the centre, in canvas units.
 float PixelsPerUnit() { return 1.0 / max(length(vec2(dFdx(uv.x), dFdy(uv.x))), 0.0001); }
 
-// How far outside a box with round corners.
+// Distance to a box with round corners, negative inside. box: half its width, half its height, radius of the corners.
 float Outside(vec2 at, vec3 box)
 {
     vec2 beyond = abs(at) - box.xy + box.z;
@@ -26,14 +27,15 @@ vec4 Shade()
 #ifdef LINE
     outside = max(outside, -outside - shape.w);
 #endif
-#ifdef SHADOW // soft, and not under what casts it: that may be half faded
+#ifdef SHADOW // has soft edges, and is not drawn below the shape that casts it, which may be semi-transparent
     float soft = clamp(0.5 - outside / (2.0 * shape.w), 0.0, 1.0);
-    float above = min(Outside(uv - more.xy, shape.xyz), Outside(uv - more.xz, shape.xyz)); // the face, and the lip's foot
+    // Distance to the shape's face, and to the lower end of its lip.
+    float above = min(Outside(uv - more.xy, shape.xyz), Outside(uv - more.xz, shape.xyz));
     return Inked(color, soft * soft * (3.0 - 2.0 * soft) * clamp(1.5 + above * PixelsPerUnit(), 0.0, 1.0));
 #else
     float pixels = PixelsPerUnit();
     float alpha = clamp(0.5 - outside * pixels, 0.0, 1.0);
-#ifdef BELOW // only what the face leaves free, and half a pixel under its edge
+#ifdef BELOW // the lip: only where the face does not cover it, plus half a pixel below the face's edge
     alpha *= clamp(1.5 + Outside(uv - more.xy, shape.xyz) * pixels, 0.0, 1.0);
 #endif
     return Inked(color, alpha);
@@ -41,7 +43,7 @@ vec4 Shade()
 }
 #endif
 
-#ifdef RING // filled clockwise from the top, with a white rim
+#ifdef RING // filled clockwise from the top, with a white rim. shape: outer radius, width, width of the rim, filled fraction
 vec4 Shade()
 {
     float middle = shape.x - shape.y * 0.5;
@@ -57,7 +59,7 @@ vec4 Shade()
 }
 #endif
 
-#ifdef LETTER // the texture says how far inside the outline a place is; shape.x where this letter's edge lies, shape.y how softly
+#ifdef LETTER // the texture stores the distance inside the outline. shape.x: its value at the letter's edge; shape.y: softness of the edge
 vec4 Shade()
 {
     float inside = texture(_MainTex, uv).r;
@@ -82,7 +84,7 @@ vec4 Shade()
 #ifdef RAYS
 vec4 Shade()
 {
-    float turn = atan(uv.y, uv.x) / 6.2831853 * 14.0 + 0.5; // one points straight up
+    float turn = atan(uv.y, uv.x) / 6.2831853 * 14.0 + 0.5; // 14 rays, of which one points straight up
     float edge = abs(fract(turn) - 0.5) - 0.25;
     float pixel = 14.0 / 6.2831853 * length(vec2(dFdx(uv.x), dFdy(uv.x))) / max(length(uv), 1.0);
     return Inked(vec4(mix(color.rgb, vec3(1.0), 0.06 * clamp(0.5 + edge / pixel, 0.0, 1.0)), color.a), 1.0);

@@ -1,8 +1,8 @@
-// Fresh paint, from a map of it. Each colour is a thick puddle with a round, shiny rim: where two meet, there is a furrow between them.
+// Fresh paint on a surface. Each colour is a thick puddle with a round, shiny rim. Where two colours meet, there is a furrow between them.
 
-uniform float _OnlyPaint;  // 1: where nobody has painted, one sees what is below
-uniform float _IsPage;     // 1: what waits to be painted is drawn on it
-uniform vec4 _BrightPaint; // the colour that shines, as screens show it, and how much: others are pale
+uniform float _OnlyPaint;  // above 0: unpainted parts are not drawn, so that the surface below shows
+uniform float _IsPage;     // 1: unpainted parts show a picture to colour in
+uniform vec4 _BrightPaint; // this colour (sRGB) is bright, all others are pale. w: how bright, 0 … 1
 
 float Brightness(vec3 color) // 0 … 1
 {
@@ -11,6 +11,7 @@ float Brightness(vec3 color) // 0 … 1
 }
 
 #ifdef PLAIN
+// The paint's colour in sRGB, and how much of it covers this point.
 vec4 Paint(vec2 uv)
 {
     vec4 paint = texture(_PaintMap, uv);
@@ -20,18 +21,18 @@ vec4 Paint(vec2 uv)
 }
 float Beside(float there) { return 0.0; }
 #else
-uniform sampler2D _PaintShares; // how much of each colour lies where, coarse and soft
-uniform vec4 _Paint1;           // these are the colours
+uniform sampler2D _PaintShares; // share of each colour, at an eighth of the paint map's resolution
+uniform vec4 _Paint1;           // the colours, in the order of the shares
 uniform vec4 _Paint2;
 uniform vec4 _Paint3;
 uniform vec4 _Paint4;
 
-vec3 bulge = vec3(0.0); // what thick paint adds to the surface's direction
-float falls = 0.0;       // how much of its shadow lies next to it
+vec3 bulge = vec3(0.0); // added to the surface's normal, because the paint is thick
+float falls = 0.0;       // strength of the shadow that the paint casts beside itself
 
 float Most(vec4 shares) { return max(max(shares.x, shares.y), max(shares.z, shares.w)); }
 
-// Over 4 x 4 points, by four reads between them.
+// Smooth interpolation of 4 × 4 pixels. Reads between them, so four reads are enough.
 vec4 Shares(vec2 uv)
 {
     vec2 size = vec2(textureSize(_PaintShares, 0)), at = uv * size;
@@ -43,7 +44,7 @@ vec4 Shares(vec2 uv)
            right.y * (left.x * texture(_PaintShares, vec2(from.x, to.y)) + right.x * texture(_PaintShares, to));
 }
 
-// Small crowns on the paint that shines: one sees at once whose it is, and how much of the floor it covers.
+// A pattern of small crowns on the bright paint, so that players see at once whose it is and how much of the floor it covers.
 float Crowns(vec2 metres)
 {
     float row = floor(metres.y / 1.2);
@@ -54,13 +55,13 @@ float Crowns(vec2 metres)
     return smoothstep(-0.02, 0.1, inside);
 }
 
-float Ring(vec2 at, vec2 radii) // metres to an ellipse about 0
+float Ring(vec2 at, vec2 radii) // approximate distance to an ellipse around the origin, negative inside
 {
     float far = length(at / radii);
     return length(at) * (1.0 - 1.0 / max(far, 0.01));
 }
 
-// A page from a colouring book, of 15 x 9.6 m.
+// Lines of a page from a colouring book, 15 × 9.6 m: a face in a frame.
 float Sketch(vec2 uv)
 {
     vec2 at = (uv - 0.5) * vec2(15.0, -9.6), mirrored = vec2(abs(at.x), at.y);
@@ -75,7 +76,7 @@ float Sketch(vec2 uv)
     return clamp((0.07 - away) / max(fwidth(at.x) + fwidth(at.y), 0.001) + 0.5, 0.0, 1.0);
 }
 
-// The colour, as screens show it, and how much of it there is.
+// The paint's colour in sRGB, and how much of it covers this point.
 vec4 Paint(vec2 uv)
 {
     vec2 metres = place.xz;
@@ -86,22 +87,22 @@ vec4 Paint(vec2 uv)
     float second = Most(rest);
     vec4 next = step(second, rest) * (1.0 - first);
     vec4 right = dFdx(shares), up = dFdy(shares);
-    vec4 across = first - (bare > second ? vec4(-1.0) : next);  // what lies on the other side of its rim counts against it
-    vec2 steep = vec2(dot(right, across), dot(up, across));     // from one pixel to the next
+    vec4 across = first - (bare > second ? vec4(-1.0) : next);  // minus the colour, or the bare floor, on the other side of the rim
+    vec2 steep = vec2(dot(right, across), dot(up, across));     // change to the next pixel on the right and above
     float width = max(abs(steep.x) + abs(steep.y), 0.001), inside = most - max(second, bare);
 
     vec3 toRight = dFdx(place), toUp = dFdy(place), away = cross(toRight, toUp);
     vec3 uphill = (cross(toUp, away) * steep.x + cross(away, toRight) * steep.y) / max(dot(away, away), 1e-12);
     float low = 1.0 - clamp(inside / 0.9, 0.0, 1.0);
     bulge = -0.17 * low / sqrt(1.05 - low * low) * uphill;
-    float faces = dot(bulge, normalize(toSun.xyz * vec3(1.0, 0.0, 1.0))); // the sun, or away from it
+    float faces = dot(bulge, normalize(toSun.xyz * vec3(1.0, 0.0, 1.0))); // above 0: the rim faces the sun
     bulge.xz += 0.07 * flows;
 
     mat4x3 colors = mat4x3(_Paint1.rgb, _Paint2.rgb, _Paint3.rgb, _Paint4.rgb);
     vec3 color = colors * first;
     float bright = Brightness(color);
     color = mix(colors * next, color, bare > second ? 1.0 : clamp((most - second) / width + 0.5, 0.0, 1.0));
-    color *= mix(vec3(1.0), color * 0.9, clamp(-1.6 * faces, 0.0, 1.0)); // deeper where it falls off into the shade
+    color *= mix(vec3(1.0), color * 0.9, clamp(-1.6 * faces, 0.0, 1.0)); // deeper colour where the rim faces away from the sun
     float crown = bright * Crowns(metres) * smoothstep(0.75, 1.0, inside);
     bulge -= 0.05 * (cross(toUp, away) * dFdx(crown) + cross(away, toRight) * dFdy(crown)) / max(dot(away, away), 1e-12);
     color = mix(color, vec3(1.0), 0.3 * crown);
@@ -114,5 +115,6 @@ vec4 Paint(vec2 uv)
     float drawn = 0.75 * _IsPage * Sketch(uv) * (1.0 - there);
     return vec4(mix(color, vec3(0.62, 0.52, 0.5), drawn / max(there + drawn, 0.001)), there + drawn);
 }
+// Shadow of the paint on the bare floor beside it.
 float Beside(float there) { return falls * (1.0 - there); }
 #endif

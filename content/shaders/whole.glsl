@@ -1,4 +1,4 @@
-// One triangle that covers the target.
+// Draws one triangle that covers the whole target, for shaders that process each pixel.
 #ifdef VERTEX
 out vec2 uv;
 void main()

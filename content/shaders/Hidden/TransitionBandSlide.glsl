@@ -1,5 +1,5 @@
 #version 300 es
-// Bands of a picture that slide away, each drawn as it is.
+// One of the bands in which an image slides away.
 #include "quad"
 #ifdef FRAGMENT
 vec4 Shade() { return texture(_MainTex, uv); }

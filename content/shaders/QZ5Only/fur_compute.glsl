@@ -1,4 +1,4 @@
-// Fur whose strands are all alike, in still air.
+// Fur whose strands all have the same properties. No wind moves it.
 #include "QZ5Only/swing"
 
 uniform vec4 _StiffnessFrictionPullDt;

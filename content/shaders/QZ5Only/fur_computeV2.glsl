@@ -1,16 +1,17 @@
-// Fur whose strands differ from each other, as painted on the body below it.
+// Fur whose strands differ: textures of the body below it define their properties.
 #include "QZ5Only/swing"
 
 layout(std430) readonly buffer _VertexUV { vec2 vertexUvs[]; };        // y: 0 at the root, 1 at the tip
-layout(std430) readonly buffer _FurProperties { float properties[]; }; // stiffness, friction, pull, gravity, least and most length
+// Six per vertex: stiffness, friction, pull, gravity, shortest and longest length.
+layout(std430) readonly buffer _FurProperties { float properties[]; };
 
-uniform float _minDistanceToRoot; // the part of a strand that does not bend
+uniform float _minDistanceToRoot; // fraction of a strand, from its root, that does not bend
 uniform float _DeltaTime;
 uniform float _Scale;
 uniform vec4 _StiffnessFrictionPull;
 uniform vec4 _GravityExtension;
-uniform vec4 _deltaPos; // back to where the object was in the last frame
-uniform vec4 _Time;     // 0: the air stands still
+uniform vec4 _deltaPos; // from the object's position to its position in the last frame
+uniform vec4 _Time;     // x: seconds; 0: no wind
 
 void main()
 {

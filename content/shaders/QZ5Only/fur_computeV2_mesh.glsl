@@ -1,2 +1,2 @@
-// Skins and plain meshes come in the same space.
+// The same shader, for meshes without a skin. Skinned positions are in object space, too.
 #include "QZ5Only/fur_computeV2"

@@ -1,4 +1,4 @@
-// As stiff as each vertex says: a tree bends as a whole.
+// Each vertex has its own stiffness, so that a tree, for example, bends as a whole.
 #include "QZ5Only/soft"
 
 layout(std430) readonly buffer _VertexStiffnessFactor { float stiffness[]; };

@@ -1,4 +1,4 @@
-// Where the vertices of a skin are, now that its bones have moved.
+// Moves the vertices of a skinned mesh with its bones. Positions are in object space.
 layout(local_size_x = 64) in;
 
 struct Vertex {

@@ -1,21 +1,21 @@
-// What bends and comes back without swinging.
+// Hair and leaves that bend and return without swinging.
 #include "QZ5Only/strands"
 
 uniform float _DeltaTime;
-uniform float _Scale;     // metres
-uniform float _Extension; // how far the softest parts may go, in sizes of the whole
-uniform vec4 _Stiffness;  // of the softest and of the stiffest parts: how quickly they come back
+uniform float _Scale;     // size of the object, metres
+uniform float _Extension; // largest distance that the softest parts move, relative to _Scale
+uniform vec4 _Stiffness;  // how fast the softest (x) and the stiffest parts (y) return, per second
 
-const float Lean = 2.5; // in a breeze of 1 m/s
+const float Lean = 2.5; // how far wind of 1 m/s bends the softest parts
 
-// The place's fourth number is the time since it was first seen.
-void Follow(int i, float stiff) // 0 … 1: does not move at all
+// Moves vertex i. stiff: 0 … 1, where 1 does not move at all. The fourth component of its position is the time since it became visible.
+void Follow(int i, float stiff)
 {
     vec3 rest = Rest(i);
     float soft = (1.0 - stiff) * (1.0 - stiff);
     float time = _initialize == 1 ? 0.0 : placesBefore[i].w + _DeltaTime;
-    vec3 air = Breeze(_objectToWorld[3].xyz, time / max(sqrt(_Scale / 3.0), 1.0)); // large things sway slowly
-    float lean = Lean * smoothstep(0.0, 2.0, time);                               // nobody sees that it stood at rest before
+    vec3 air = Breeze(_objectToWorld[3].xyz, time / max(sqrt(_Scale / 3.0), 1.0)); // large objects sway slowly
+    float lean = Lean * smoothstep(0.0, 2.0, time);                               // grows slowly, because the object starts at rest
     vec3 place = rest + air * (lean * soft * _Scale / max(_Stiffness.x, 0.01));
     if (_initialize == 0)
         place = mix(place, placesBefore[i].xyz, exp(-mix(_Stiffness.x, _Stiffness.y, stiff) * _DeltaTime));

@@ -1,18 +1,19 @@
-// Strands that are held at their roots: they stay behind when those move, lean in the air, and swing back.
+// Strands that are fixed at their roots. They lag behind when the roots move, bend in the wind and swing back.
 #include "QZ5Only/strands"
 
 layout(std430) readonly buffer _VertexParent { int vertexParents[]; };
 layout(std430) readonly buffer _InputForce { vec4 speedsBefore[]; };
 layout(std430) writeonly buffer _OutputForce { vec4 speeds[]; };
 
-uniform float _MaxAngle; // radians, at the tip
+uniform float _MaxAngle; // largest angle between a strand's tip and its rest pose, radians
 
 struct Strand {
     float stiffness, friction, pull, gravity;
-    vec2 lengths; // least and most
-    float size;   // metres: large things swing slowly
+    vec2 lengths; // shortest and longest, relative to the length at rest
+    float size;   // of the object, metres: large objects swing slowly
 };
 
+// Position of the root of the vertex's strand.
 vec3 Root(int i)
 {
     for (int step = 0; step < 64 && vertexParents[i] >= 0; ++step)
@@ -20,7 +21,7 @@ vec3 Root(int i)
     return Rest(i);
 }
 
-// No further from its rest than its length and the largest angle allow.
+// Limits the vector from a strand's root to a vertex: its length, and its angle to the vector at rest. most: largest angle, radians.
 vec3 Within(vec3 way, vec3 restWay, vec2 lengths, float most)
 {
     float restLength = length(restWay), far = clamp(length(way), lengths.x * restLength, lengths.y * restLength);
@@ -34,7 +35,8 @@ vec3 Within(vec3 way, vec3 restWay, vec2 lengths, float most)
     return far * (along * cos(angle) + aside * (sin(angle) / width));
 }
 
-// `bends`: 0 at the root, 1 at the tip. `moved` is the way that it is taken along since the last frame.
+// Moves vertex i. bends: 0 at the root, 1 at the tip. moved: how far the object carried the vertex since the last frame. air: speed of the
+// wind. frame: seconds.
 void Swing(int i, Strand strand, float bends, vec3 moved, vec3 air, float frame)
 {
     vec3 rest = Rest(i), held = Root(i), restWay = rest - held, place = placesBefore[i].xyz + moved;
@@ -43,7 +45,7 @@ void Swing(int i, Strand strand, float bends, vec3 moved, vec3 air, float frame)
     bool wasPutElsewhere = distance(placesBefore[i].xyz, rest) > 1.0 + 2.0 * strand.size;
     if (_initialize == 1 || wasPutElsewhere || bends < 0.02 || length(restWay) < 0.0001)
         return;
-    if (frame <= 0.0) { // a pause
+    if (frame <= 0.0) { // the game is paused
         places[i] = vec4(place, 1.0);
         speeds[i] = speedsBefore[i];
         return;
@@ -54,7 +56,7 @@ void Swing(int i, Strand strand, float bends, vec3 moved, vec3 air, float frame)
     float friction = 2.0 * strand.friction * sqrt(spring);
     vec3 push = strand.pull * (air - objectSpeed) - vec3(0.0, 9.81 * strand.gravity, 0.0);
 
-    // Looks ahead to the end of the frame: stiff parts stay calm however long that is.
+    // Implicit integration: uses the forces at the end of the frame, so that stiff parts don't oscillate in long frames.
     vec3 speed = speedsBefore[i].xyz - objectSpeed;
     speed = (speed + time * (push - spring * (place - rest))) / (1.0 + time * (friction + time * spring));
     vec3 next = held + Within(place + speed * time - held, restWay, strand.lengths, _MaxAngle * bends);

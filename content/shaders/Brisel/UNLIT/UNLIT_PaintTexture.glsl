@@ -1,5 +1,5 @@
 #version 300 es
-// Stamps a brush in a colour.
+// Paints a brush's shape in one colour.
 #include "stamp"
 #ifdef FRAGMENT
 vec4 Shade()

@@ -1,5 +1,5 @@
 #version 300 es
-// Black where both are the same.
+// The difference between the two images: black where they are equal.
 #include "overlay"
 #ifdef FRAGMENT
 vec3 Compared() { return abs(texture(_MainTex, uv).rgb - texture(_Overlay, uv).rgb); }

@@ -1,5 +1,5 @@
 #version 300 es
-// Its outlines in green.
+// The overlay's outlines, in green.
 #include "overlay"
 #ifdef FRAGMENT
 vec3 Compared()

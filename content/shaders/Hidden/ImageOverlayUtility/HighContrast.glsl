@@ -1,5 +1,5 @@
 #version 300 es
-// Only its light and its dark.
+// The overlay in black and white.
 #include "overlay"
 #ifdef FRAGMENT
 vec3 Compared() { return vec3(Lightness()); }

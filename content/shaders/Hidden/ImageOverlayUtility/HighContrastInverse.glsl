@@ -1,5 +1,5 @@
 #version 300 es
-// Its light is dark, its dark light.
+// The overlay in black and white, inverted.
 #include "overlay"
 #ifdef FRAGMENT
 vec3 Compared() { return vec3(1.0 - Lightness()); }

@@ -1,5 +1,5 @@
 #version 300 es
-// Half clear.
+// The overlay itself, unchanged.
 #include "overlay"
 #ifdef FRAGMENT
 vec3 Compared() { return texture(_Overlay, uv).rgb; }
