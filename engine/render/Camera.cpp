@@ -8,7 +8,7 @@
 
 namespace engine {
 REGISTER(Camera)
-REGISTER(ImageStep) // registered here, because phones have cameras too, but no Finish
+REGISTER(ImageStep) // registered here, because phones have cameras too, but no PostProcessor
 
 bool View::Sees(const Bounds& bounds) const
 {

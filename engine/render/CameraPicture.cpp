@@ -1,8 +1,8 @@
 // Draws a camera's image, from the solid objects to the last image step.
 #include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
-#include "Finish.h"
 #include "Post.h"
+#include "PostProcessor.h"
 #include "Stage.h"
 #include "Surroundings.h"
 #include "Visibility.h"
@@ -18,8 +18,8 @@ static void Pass(const char* name)
 
 void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur, const DepthOfField* blurOfAll)
 {
-    Finish& finish = Finish::For(onto.width, onto.height);
-    finish.Begin();
+    PostProcessor& processor = PostProcessor::For(onto.width, onto.height);
+    processor.Begin();
     SolidState();
     constexpr float nothing = -3; // for empty pixels: alpha stores how a surface is lit
     glClearColor(0, 0, 0, nothing);
@@ -33,18 +33,18 @@ void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur,
     if (!keepsClear)
         DrawSky();
     Pass("sky");
-    finish.Shade(*this, m_Theme);
-    Pass("corners");
+    processor.ApplyOcclusion(*this, m_Theme);
+    Pass("ambient occlusion");
     if (blur)
-        finish.Blur(*this, *blur);
-    Pass("blur");
-    finish.BeginClear();
+        processor.Blur(*this, *blur);
+    Pass("depth of field");
+    processor.BeginTransparent();
     DrawClear();
-    Pass("clear");
+    Pass("transparent");
     if (blurOfAll)
-        finish.Blur(*this, *blurOfAll);
-    finish.End(*this, onto);
-    Pass("finish");
+        processor.Blur(*this, *blurOfAll);
+    processor.End(*this, onto);
+    Pass("glow and tone mapping");
 }
 
 static const DepthOfField* BlurOf(const Camera& camera, bool transparentToo)

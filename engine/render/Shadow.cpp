@@ -1,15 +1,15 @@
 #include "Shadow.h"
-#include "Finish.h"
+#include "PostProcessor.h"
 #include "Surroundings.h"
 
 namespace engine {
 namespace {
 constexpr int FullSize = 2048, PlainSize = 1024;
 int shadowSize;
-Sheet sunsView, softOnce, softTwice;
+Framebuffer sunsView, softOnce, softTwice;
 unsigned sunsDepth, comparing; // a depth texture, and the sampler that reads it as lit or not
 
-void MakeSheets(int size)
+void MakeFramebuffers(int size)
 {
     if (shadowSize == size)
         return;
@@ -123,7 +123,7 @@ void Shadow::Bind(int unit)
 
 void Shadow::Draw(Stage& stage)
 {
-    MakeSheets(Display::quality == Display::Quality::Plain ? PlainSize : FullSize);
+    MakeFramebuffers(Display::quality == Display::Quality::Plain ? PlainSize : FullSize);
     StageBlock& block = stage.Block();
     const Vector3 forward = -Vector3(block.toSun);
     const Vector3 right = Normalize(glm::cross(std::abs(forward.y) > .99f ? Forward : Up, forward)), up = glm::cross(forward, right);
@@ -178,7 +178,7 @@ void Shadow::Draw(Stage& stage)
     if (Display::quality == Display::Quality::Plain)
         return; // shaders compare depths themselves, because blurring the shadow map would take longer than the rest of the frame
 
-    const auto step = [](Shader& by, const Sheet& from, unsigned texture, const Sheet& to, Vector2 way) {
+    const auto step = [](Shader& by, const Framebuffer& from, unsigned texture, const Framebuffer& to, Vector2 way) {
         to.Use();
         const Shader::Program& program = by.Compiled();
         program.Use();

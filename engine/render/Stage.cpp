@@ -222,7 +222,8 @@ void Stage::OrderPrograms() const
     if (!std::exchange(isFirst, false))
         return;
     Order("shadow", {"SOFT FIRST", "SOFT"});
-    Order("finish", {"CORNERS", "SOFTEN", "SHADE", "HALVE", "DOUBLE", "COLORS", "SPREAD", "BLUR", "MIX"});
+    Order("postprocess", {"OCCLUSION", "OCCLUSION_BLUR", "OCCLUSION_APPLY", "GLOW_HALVE", "GLOW_DOUBLE", "TONE_MAPPING", "FOCUS_HALVE",
+                          "FOCUS_BLUR", "FOCUS_MIX"});
     Order("sky", {""});
     Order("ui", {"BOX", "BOX SHADOW", "BOX BELOW", "LETTER", "PICTURE"});
 }

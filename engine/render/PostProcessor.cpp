@@ -1,4 +1,4 @@
-#include "Finish.h"
+#include "PostProcessor.h"
 #include "Post.h"
 #include "Surroundings.h"
 
@@ -38,9 +38,9 @@ static unsigned MakeTarget(unsigned color, unsigned depth)
     return target;
 }
 
-void Sheet::Make(int newWidth, int newHeight, unsigned format, unsigned depth)
+void Framebuffer::Make(int newWidth, int newHeight, unsigned format, unsigned depth)
 {
-    Drop();
+    Delete();
     width = std::max(newWidth, 1);
     height = std::max(newHeight, 1);
     if (!format) {
@@ -53,52 +53,52 @@ void Sheet::Make(int newWidth, int newHeight, unsigned format, unsigned depth)
     glTexStorage2D(GL_TEXTURE_2D, 1, format, width, height);
     target = MakeTarget(texture, 0);
     if (depth)
-        deep = MakeTarget(texture, depth);
+        targetWithDepth = MakeTarget(texture, depth);
 }
 
-void Sheet::Drop()
+void Framebuffer::Delete()
 {
     glDeleteFramebuffers(1, &target);
-    glDeleteFramebuffers(1, &deep);
+    glDeleteFramebuffers(1, &targetWithDepth);
     glDeleteTextures(1, &texture);
     *this = {};
 }
 
-void Sheet::Use(bool withDepth) const
+void Framebuffer::Use(bool withDepth) const
 {
-    gl::SetTarget({withDepth ? deep : target, width, height, Vector2(width, height), true, withDepth});
+    gl::SetTarget({withDepth ? targetWithDepth : target, width, height, Vector2(width, height), true, withDepth});
 }
 
-static std::vector<std::pair<std::pair<int, int>, std::unique_ptr<Finish>>> finishes; // most recently used first
+static std::vector<std::pair<std::pair<int, int>, std::unique_ptr<PostProcessor>>> processors; // most recently used first
 
-Finish& Finish::For(int width, int height)
+PostProcessor& PostProcessor::For(int width, int height)
 {
     const auto found =
-        std::find_if(finishes.begin(), finishes.end(), [&](const auto& entry) { return entry.first == std::pair(width, height); });
-    if (found != finishes.end())
-        std::rotate(finishes.begin(), found, found + 1);
+        std::find_if(processors.begin(), processors.end(), [&](const auto& entry) { return entry.first == std::pair(width, height); });
+    if (found != processors.end())
+        std::rotate(processors.begin(), found, found + 1);
     else
-        finishes.emplace(finishes.begin(), std::pair(width, height), std::unique_ptr<Finish>(new Finish(width, height)));
+        processors.emplace(processors.begin(), std::pair(width, height), std::unique_ptr<PostProcessor>(new PostProcessor(width, height)));
     constexpr size_t most = 3;
-    if (finishes.size() > most)
-        finishes.pop_back();
-    return *finishes.front().second;
+    if (processors.size() > most)
+        processors.pop_back();
+    return *processors.front().second;
 }
 
-Finish::Finish(int width, int height) : m_Width(width), m_Height(height)
+PostProcessor::PostProcessor(int width, int height) : m_Width(width), m_Height(height)
 {
     constexpr int samples = 4;
-    glGenTextures(1, &m_SmoothColor);
+    glGenTextures(1, &m_MultisampledColor);
     glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, m_SmoothColor);
+    glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, m_MultisampledColor);
     glTexStorage2DMultisample(GL_TEXTURE_2D_MULTISAMPLE, samples, GL_RGBA16F, width, height, GL_TRUE);
-    glGenRenderbuffers(1, &m_SmoothDepth);
-    glBindRenderbuffer(GL_RENDERBUFFER, m_SmoothDepth);
+    glGenRenderbuffers(1, &m_MultisampledDepth);
+    glBindRenderbuffer(GL_RENDERBUFFER, m_MultisampledDepth);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT32F, width, height);
-    glGenFramebuffers(1, &m_Smooth);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_Smooth);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE, m_SmoothColor, 0);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_SmoothDepth);
+    glGenFramebuffers(1, &m_Multisampled);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_Multisampled);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE, m_MultisampledColor, 0);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_MultisampledDepth);
 
     glGenTextures(1, &m_Depth);
     glActiveTexture(GL_TEXTURE0);
@@ -107,67 +107,67 @@ Finish::Finish(int width, int height) : m_Width(width), m_Height(height)
     m_One.Make(width, height, GL_RGBA16F, m_Depth);
     m_Other.Make(width, height, GL_RGBA16F, m_Depth);
     const int halfWidth = (width + 1) / 2, halfHeight = (height + 1) / 2;
-    m_Corners.Make(halfWidth, halfHeight, GL_R16F);
-    m_SoftCorners.Make(halfWidth, halfHeight, GL_R16F);
-    m_Spread.Make(halfWidth, halfHeight, GL_RGBA16F);
+    m_Occlusion.Make(halfWidth, halfHeight, GL_R16F);
+    m_BlurredOcclusion.Make(halfWidth, halfHeight, GL_R16F);
+    m_BlurInput.Make(halfWidth, halfHeight, GL_RGBA16F);
     m_Blurred.Make(halfWidth, halfHeight, GL_RGBA16F);
     for (int w = halfWidth, h = halfHeight; m_Glow.size() < 6 && h > 8; w /= 2, h /= 2)
         m_Glow.emplace_back().Make(w, h, GL_R11F_G11F_B10F);
 }
 
-Finish::~Finish()
+PostProcessor::~PostProcessor()
 {
     if (!Display::IsOpen())
         return;
-    for (Sheet* sheet : {&m_One, &m_Other, &m_Corners, &m_SoftCorners, &m_Spread, &m_Blurred})
-        sheet->Drop();
-    for (Sheet& sheet : m_Glow)
-        sheet.Drop();
-    glDeleteFramebuffers(1, &m_Smooth);
-    glDeleteTextures(1, &m_SmoothColor);
-    glDeleteRenderbuffers(1, &m_SmoothDepth);
+    for (Framebuffer* buffer : {&m_One, &m_Other, &m_Occlusion, &m_BlurredOcclusion, &m_BlurInput, &m_Blurred})
+        buffer->Delete();
+    for (Framebuffer& buffer : m_Glow)
+        buffer.Delete();
+    glDeleteFramebuffers(1, &m_Multisampled);
+    glDeleteTextures(1, &m_MultisampledColor);
+    glDeleteRenderbuffers(1, &m_MultisampledDepth);
     glDeleteTextures(1, &m_Depth);
 }
 
-void Finish::Begin() { gl::SetTarget({m_Smooth, m_Width, m_Height, Vector2(m_Width, m_Height), true, true}); }
+void PostProcessor::Begin() { gl::SetTarget({m_Multisampled, m_Width, m_Height, Vector2(m_Width, m_Height), true, true}); }
 
 namespace {
-// One step of finish.glsl.
-class FinishStep {
+// One step of postprocess.glsl.
+class PostStep {
 public:
-    FinishStep(const char* word, const View& view, const Sheet& to) : m_Program(Load(word).Compiled())
+    PostStep(const char* word, const View& view, const Framebuffer& to) : m_Program(Load(word).Compiled())
     {
         to.Use();
         Start(view);
     }
-    FinishStep(const char* word, const View& view, const gl::Target& to) : m_Program(Load(word).Compiled())
+    PostStep(const char* word, const View& view, const gl::Target& to) : m_Program(Load(word).Compiled())
     {
         gl::SetTarget(to);
         Start(view);
     }
-    FinishStep& Read(const char* name, unsigned texture, bool smooth = false)
+    PostStep& Read(const char* name, unsigned texture, bool smooth = false)
     {
         if (const int unit = m_Program.Unit(name); unit >= 0)
             gl::BindNumber(unit, texture, smooth);
         return *this;
     }
-    FinishStep& ReadSamples(const char* name, unsigned texture)
+    PostStep& ReadSamples(const char* name, unsigned texture)
     {
         glActiveTexture(GL_TEXTURE0 + m_Program.Unit(name));
         glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, texture);
         return *this;
     }
-    FinishStep& Set(const char* name, Vector2 value)
+    PostStep& Set(const char* name, Vector2 value)
     {
         glUniform2f(m_Program.Location(name), value.x, value.y);
         return *this;
     }
-    FinishStep& Set(const char* name, Vector4 value)
+    PostStep& Set(const char* name, Vector4 value)
     {
         glUniform4f(m_Program.Location(name), value.x, value.y, value.z, value.w);
         return *this;
     }
-    FinishStep& Set(const char* name, float value)
+    PostStep& Set(const char* name, float value)
     {
         glUniform1f(m_Program.Location(name), value);
         return *this;
@@ -177,7 +177,7 @@ public:
 private:
     static Shader& Load(const char* word)
     {
-        static const Ref<Shader> shader = Shader::Load("finish");
+        static const Ref<Shader> shader = Shader::Load("postprocess");
         return *shader->With(word);
     }
     void Start(const View& view)
@@ -193,64 +193,64 @@ private:
 };
 }
 
-void Finish::Shade(const Stage& stage, const Theme& theme)
+void PostProcessor::ApplyOcclusion(const Stage& stage, const Theme& theme)
 {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Smooth);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_Now->deep);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Multisampled);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_Now->targetWithDepth);
     glBlitFramebuffer(0, 0, m_Width, m_Height, 0, 0, m_Width, m_Height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
-    FinishStep("CORNERS", stage.Seen(), m_Corners)
+    PostStep("OCCLUSION", stage.Seen(), m_Occlusion)
         .Read("depth", m_Depth)
-        .Set("corner", Vector2(theme.cornerRadius, theme.cornerStrength))
+        .Set("occlusion", Vector2(theme.cornerRadius, theme.cornerStrength))
         .Draw();
-    FinishStep("SOFTEN", stage.Seen(), m_SoftCorners).Read("picture", m_Corners.texture).Read("depth", m_Depth).Draw();
-    FinishStep("SHADE", stage.Seen(), *m_Now)
-        .ReadSamples("samples", m_SmoothColor)
-        .Read("other", m_SoftCorners.texture)
+    PostStep("OCCLUSION_BLUR", stage.Seen(), m_BlurredOcclusion).Read("picture", m_Occlusion.texture).Read("depth", m_Depth).Draw();
+    PostStep("OCCLUSION_APPLY", stage.Seen(), *m_Now)
+        .ReadSamples("samples", m_MultisampledColor)
+        .Read("other", m_BlurredOcclusion.texture)
         .Read("depth", m_Depth)
         .Draw();
 }
 
-void Finish::Blur(const Stage& stage, const DepthOfField& blur)
+void PostProcessor::Blur(const Stage& stage, const DepthOfField& blur)
 {
     const View& view = stage.Seen();
     const float smallest = 1.2f / m_Height * (m_Height / 1080.f); // less blur is invisible
     const Vector4 numbers(blur.Strength(view.tangent), blur.focusDistance, blur.Largest(), smallest);
-    FinishStep("SPREAD", view, m_Spread).Read("picture", m_Now->texture).Read("depth", m_Depth).Set("blur", numbers).Draw();
-    const auto soften = [&](const Sheet& from, const Sheet& to, float radius) {
-        FinishStep("BLUR", view, to).Read("picture", from.texture, true).Set("blur", Vector4(0, 0, radius, 0)).Draw();
+    PostStep("FOCUS_HALVE", view, m_BlurInput).Read("picture", m_Now->texture).Read("depth", m_Depth).Set("blur", numbers).Draw();
+    const auto soften = [&](const Framebuffer& from, const Framebuffer& to, float radius) {
+        PostStep("FOCUS_BLUR", view, to).Read("picture", from.texture, true).Set("blur", Vector4(0, 0, radius, 0)).Draw();
     };
-    soften(m_Spread, m_Blurred, blur.Largest());
+    soften(m_BlurInput, m_Blurred, blur.Largest());
     const bool isWide = blur.Largest() > .015f; // then the gaps between the samples show as rings, so blur again
     if (isWide)
-        soften(m_Blurred, m_Spread, blur.Largest() * .3f);
-    FinishStep("MIX", view, *m_Next)
+        soften(m_Blurred, m_BlurInput, blur.Largest() * .3f);
+    PostStep("FOCUS_MIX", view, *m_Next)
         .Read("picture", m_Now->texture)
-        .Read("other", (isWide ? m_Spread : m_Blurred).texture, true)
+        .Read("other", (isWide ? m_BlurInput : m_Blurred).texture, true)
         .Read("depth", m_Depth)
         .Set("blur", numbers)
         .Draw();
     std::swap(m_Now, m_Next);
 }
 
-void Finish::BeginClear() { m_Now->Use(true); }
+void PostProcessor::BeginTransparent() { m_Now->Use(true); }
 
-void Finish::End(const Stage& stage, const gl::Target& onto)
+void PostProcessor::End(const Stage& stage, const gl::Target& onto)
 {
     const View& view = stage.Seen();
     unsigned from = m_Now->texture;
     float threshold = 1.35f;
-    for (const Sheet& sheet : m_Glow) {
-        FinishStep("HALVE", view, sheet).Read("picture", from, true).Set("threshold", threshold).Draw();
-        from = sheet.texture;
+    for (const Framebuffer& buffer : m_Glow) {
+        PostStep("GLOW_HALVE", view, buffer).Read("picture", from, true).Set("threshold", threshold).Draw();
+        from = buffer.texture;
         threshold = 0;
     }
     for (size_t i = m_Glow.size() - 1; i > 0; --i) {
-        FinishStep step("DOUBLE", view, m_Glow[i - 1]);
+        PostStep step("GLOW_DOUBLE", view, m_Glow[i - 1]);
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE);
         step.Read("picture", m_Glow[i].texture, true).Draw();
     }
     constexpr float glow = .08f;
-    FinishStep("COLORS", view, onto).Read("picture", m_Now->texture).Read("other", m_Glow[0].texture, true).Set("glow", glow).Draw();
+    PostStep("TONE_MAPPING", view, onto).Read("picture", m_Now->texture).Read("other", m_Glow[0].texture, true).Set("glow", glow).Draw();
 }
 }

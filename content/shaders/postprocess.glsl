@@ -9,17 +9,17 @@ uniform sampler2D other;
 uniform sampler2D depth;
 
 // Metres in front of the camera, from a value of the depth buffer.
-float Distance(float z) { return 2.0 * lens.x * lens.y / (lens.y + lens.x - (z * 2.0 - 1.0) * (lens.y - lens.x)); }
+float LinearDepth(float z) { return 2.0 * lens.x * lens.y / (lens.y + lens.x - (z * 2.0 - 1.0) * (lens.y - lens.x)); }
 
-#ifdef CORNERS
+#ifdef OCCLUSION
 // Ambient occlusion at half the resolution: 1 where the space around a point is open, less in corners. Reads whole pixels, because
 // filtered depths would cause stripes on floors.
-uniform vec2 corner; // radius in metres, strength
+uniform vec2 occlusion; // radius in metres, strength
 
 // Position in view space.
-vec3 PlaceAt(ivec2 at, vec2 size)
+vec3 ViewPosition(ivec2 at, vec2 size)
 {
-    float z = Distance(texelFetch(depth, at, 0).r);
+    float z = LinearDepth(texelFetch(depth, at, 0).r);
     vec2 p = (vec2(at) + 0.5) / size * 2.0 - 1.0;
     return vec3(p.x * lens.w * lens.z * z, p.y * lens.z * z, z);
 }
@@ -28,48 +28,48 @@ void main()
 {
     ivec2 size = textureSize(depth, 0), at = min(ivec2(gl_FragCoord.xy) * 2, size - 1);
     vec2 real = vec2(size);
-    vec3 here = PlaceAt(at, real);
+    vec3 here = ViewPosition(at, real);
     if (here.z > lens.y * 0.95) {
         result = vec4(1.0);
         return;
     }
     // The surface's normal, from the neighbours that are closest in depth: the others may belong to another object.
-    vec3 right = PlaceAt(at + ivec2(1, 0), real) - here, left = here - PlaceAt(at - ivec2(1, 0), real);
-    vec3 above = PlaceAt(at + ivec2(0, 1), real) - here, below = here - PlaceAt(at - ivec2(0, 1), real);
+    vec3 right = ViewPosition(at + ivec2(1, 0), real) - here, left = here - ViewPosition(at - ivec2(1, 0), real);
+    vec3 above = ViewPosition(at + ivec2(0, 1), real) - here, below = here - ViewPosition(at - ivec2(0, 1), real);
     vec3 dx = abs(right.z) < abs(left.z) ? right : left, dy = abs(above.z) < abs(below.z) ? above : below;
     vec3 normal = normalize(cross(dy, dx));
-    float reach = corner.x / (here.z * lens.z) * real.y * 0.5; // pixels
+    float reach = occlusion.x / (here.z * lens.z) * real.y * 0.5; // pixels
     reach = min(reach, real.y * 0.2);
     // Within each block of 4 × 4 pixels, all pixels sample different directions. The next step averages 4 × 4 pixels.
     const float order[16] = float[](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
     float own = order[cell.x + cell.y * 4] / 16.0;
-    float closed = 0.0;
+    float blocked = 0.0;
     const int count = 14;
     for (int i = 0; i < count; ++i) {
         float far = (float(i) + own) / float(count);
         float angle = float(i) * 2.39996 + fract(own * 7.0 + 0.03) * 6.2832;
         ivec2 there = at + ivec2(vec2(cos(angle), sin(angle)) * (far * reach + 1.0));
         there = clamp(there, ivec2(0), size - 1);
-        vec3 way = PlaceAt(there, real) - here;
-        float square = dot(way, way), radius = corner.x * corner.x;
+        vec3 way = ViewPosition(there, real) - here;
+        float square = dot(way, way), radius = occlusion.x * occlusion.x;
         float near = max(1.0 - square / radius, 0.0);
-        closed += near * near * max(dot(way, normal) - 0.012 - 0.002 * here.z, 0.0) / (sqrt(square) + 0.02);
+        blocked += near * near * max(dot(way, normal) - 0.012 - 0.002 * here.z, 0.0) / (sqrt(square) + 0.02);
     }
-    result = vec4(clamp(1.0 - 3.5 * corner.y * closed / float(count), 0.0, 1.0));
+    result = vec4(clamp(1.0 - 3.5 * occlusion.y * blocked / float(count), 0.0, 1.0));
 }
 #endif
 
-#ifdef SOFTEN
+#ifdef OCCLUSION_BLUR
 // Blurs the ambient occlusion: averages 4 × 4 pixels, each of which sampled different directions. Pixels at other depths hardly count.
 void main()
 {
     ivec2 at = ivec2(gl_FragCoord.xy), most = textureSize(picture, 0) - 1, end = textureSize(depth, 0) - 1;
-    float here = Distance(texelFetch(depth, min(at * 2, end), 0).r), sum = 0.0, weight = 0.0;
+    float here = LinearDepth(texelFetch(depth, min(at * 2, end), 0).r), sum = 0.0, weight = 0.0;
     for (int y = -2; y < 2; ++y)
         for (int x = -2; x < 2; ++x) {
             ivec2 there = clamp(at + ivec2(x, y), ivec2(0), most);
-            float z = Distance(texelFetch(depth, min(there * 2, end), 0).r);
+            float z = LinearDepth(texelFetch(depth, min(there * 2, end), 0).r);
             float fits = 1.0 / (1.0 + 200.0 * (z - here) * (z - here));
             sum += texelFetch(picture, there, 0).r * fits;
             weight += fits;
@@ -78,18 +78,18 @@ void main()
 }
 #endif
 
-#ifdef SHADE
+#ifdef OCCLUSION_APPLY
 // Ambient occlusion at full resolution. Pixels at other depths hardly count.
-float Corner()
+float Occlusion()
 {
     ivec2 most = textureSize(other, 0) - 1, end = textureSize(depth, 0) - 1;
     vec2 place = gl_FragCoord.xy * 0.5; // the average of 4 × 4 pixels belongs to the pixel's lower left corner, not to its centre
     vec2 cell = floor(place), part = place - cell;
-    float here = Distance(texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r), sum = 0.0, weight = 0.00001;
+    float here = LinearDepth(texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r), sum = 0.0, weight = 0.00001;
     for (int i = 0; i < 4; ++i) {
         ivec2 next = ivec2(i & 1, i >> 1), there = clamp(ivec2(cell) + next, ivec2(0), most);
         vec2 near = mix(1.0 - part, part, vec2(next));
-        float z = Distance(texelFetch(depth, min(there * 2, end), 0).r);
+        float z = LinearDepth(texelFetch(depth, min(there * 2, end), 0).r);
         float fits = (near.x * near.y + 0.001) / (1.0 + 400.0 * (z - here) * (z - here));
         sum += texelFetch(other, there, 0).r * fits;
         weight += fits;
@@ -113,7 +113,7 @@ void main()
         weight += counts;
     }
     light /= weight;
-    float o = Corner();
+    float o = Occlusion();
     vec3 hue = light.rgb / max(max(light.r, light.g), max(light.b, 0.0001));
     vec3 kept = o * mix(0.55 * hue, vec3(1.0), o);
     vec3 left = mix(vec3(mix(0.75, 1.0, o)), kept, max(light.a, 0.0));
@@ -121,18 +121,18 @@ void main()
 }
 #endif
 
-#if defined(SPREAD) || defined(MIX)
+#if defined(FOCUS_HALVE) || defined(FOCUS_MIX)
 // Strength, focus distance in metres, largest and smallest radius. All but the distance are fractions of the image's height.
 uniform vec4 blur;
 
-float Radius(float z)
+float BlurRadius(float z)
 {
     float radius = min(blur.x * max(z - blur.y, 0.0) / z, blur.z); // objects nearer than the focus stay sharp, because many carry text
     return radius < blur.w ? 0.0 : radius;
 }
 #endif
 
-#ifdef SPREAD
+#ifdef FOCUS_HALVE
 // Halves the resolution. Each pixel is weighted by its own blur. Otherwise sharp players would bleed into the background.
 void main()
 {
@@ -140,14 +140,14 @@ void main()
     vec4 sum = vec4(0.0);
     for (int i = 0; i < 4; ++i) {
         ivec2 there = min(at + ivec2(i & 1, i >> 1), most);
-        float weight = Radius(Distance(texelFetch(depth, there, 0).r)) / blur.z;
+        float weight = BlurRadius(LinearDepth(texelFetch(depth, there, 0).r)) / blur.z;
         sum += vec4(texelFetch(picture, there, 0).rgb * weight, weight);
     }
     result = sum * 0.25;
 }
 #endif
 
-#ifdef BLUR
+#ifdef FOCUS_BLUR
 uniform vec4 blur; // z: largest radius
 
 // Averages samples on a spiral. Alpha is the weight from the previous step.
@@ -166,9 +166,9 @@ void main()
 }
 #endif
 
-#ifdef MIX
+#ifdef FOCUS_MIX
 // How blurred this depth is: 0 is sharp, 1 fully blurred.
-float Softness(float z) { return smoothstep(0.5, 2.0, Radius(Distance(z)) / blur.w); }
+float BlurAmount(float z) { return smoothstep(0.5, 2.0, BlurRadius(LinearDepth(z)) / blur.w); }
 
 // Replaces the parts of the sharp image that are out of focus by the blurred image.
 void main()
@@ -176,18 +176,18 @@ void main()
     ivec2 at = ivec2(gl_FragCoord.xy), size = textureSize(depth, 0);
     vec4 sharp = texelFetch(picture, at, 0), soft = texture(other, uv);
     vec4 lower = textureGather(depth, vec2(at) / vec2(size)), upper = textureGather(depth, vec2(at + 1) / vec2(size));
-    float own = Softness(lower.y) * step(0.0001, soft.a);
+    float own = BlurAmount(lower.y) * step(0.0001, soft.a);
     vec3 blurred = mix(sharp.rgb, soft.rgb / max(soft.a, 0.0001), own);
     // The edge of a sharp object may cross this pixel. Keep the colour that the object adds to the background, or the edge would be jagged.
     float nearest = min(min(lower.x, lower.z), min(upper.x, upper.z));
     ivec2 away = clamp(at + 2 * ivec2(sign(vec2(upper.z - lower.x, upper.x - lower.z))), ivec2(0), size - 1);
-    float ends = max(min(own, Softness(texelFetch(depth, away, 0).r)) - Softness(nearest), 0.0);
+    float ends = max(min(own, BlurAmount(texelFetch(depth, away, 0).r)) - BlurAmount(nearest), 0.0);
     vec3 color = blurred + ends * (sharp.rgb - texelFetch(picture, away, 0).rgb);
     result = vec4(clamp(color, min(blurred, sharp.rgb), max(blurred, sharp.rgb)), sharp.a);
 }
 #endif
 
-#ifdef HALVE
+#ifdef GLOW_HALVE
 uniform float threshold; // only light above it glows
 
 // Halves the resolution of the glow.
@@ -205,7 +205,7 @@ void main()
 }
 #endif
 
-#ifdef DOUBLE
+#ifdef GLOW_DOUBLE
 // Doubles the resolution of the glow smoothly. Blending adds the result to the next larger texture.
 void main()
 {
@@ -220,7 +220,7 @@ void main()
 }
 #endif
 
-#ifdef COLORS
+#ifdef TONE_MAPPING
 uniform float glow;
 
 // Adds the glow, applies tone mapping and darkens the image towards its corners.
