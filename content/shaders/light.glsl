@@ -54,7 +54,7 @@ float Shadow(vec3 place, vec3 normal)
 }
 
 // a: albedo, linear; n: normal. Returns the surface's light, with the fraction that ambient occlusion can darken in alpha (-1: unlit).
-// For transparent surfaces (CLEAR), returns premultiplied light and their opacity instead. PLAIN returns sRGB, opaque unless CLEAR.
+// For transparent surfaces (TRANSPARENT), returns premultiplied light and their opacity instead. PLAIN returns sRGB, opaque unless TRANSPARENT.
 vec4 Light(vec3 a, vec3 n, vec3 place)
 {
     vec3 toEye = normalize(eye.xyz - place);
@@ -100,7 +100,7 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
 #ifdef PLAIN
     light = ToScreen(Tone(light));
 #endif
-#if defined(CLEAR)
+#if defined(TRANSPARENT)
     return vec4(light * _Color.a, _Color.a);
 #elif defined(PLAIN)
     return vec4(light, 1.0);

@@ -1,6 +1,6 @@
 // Post-processing: the steps from the lit level to the finished image. Each step is a variant.
 #include "whole"
-#include "stage"
+#include "scene"
 uniform vec4 lens; // near plane, far plane, tangent of half the vertical field of view, aspect ratio
 
 #ifdef FRAGMENT

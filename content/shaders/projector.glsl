@@ -1,5 +1,5 @@
 // A texture that is projected onto solid objects.
-#include "stage"
+#include "scene"
 
 uniform vec4 _Color; //= 1 1 1 1
 uniform sampler2D _ShadowTex;

@@ -1,5 +1,5 @@
 // The sky behind everything: haze at the horizon, a deeper blue above.
-#include "stage"
+#include "scene"
 uniform mat4 toWorld; // from clip space
 #ifdef VERTEX
 out vec3 way; // from the camera, in world space

@@ -1,5 +1,5 @@
 // Draws the models of the level, which look like soft toys. Patterns, skinned meshes, fur and more are variants.
-#include "stage"
+#include "scene"
 
 uniform vec4 _Color;         //= 1 1 1 1
 uniform vec4 _SecondColor;   //= 1 1 1 1

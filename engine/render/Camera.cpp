@@ -4,7 +4,7 @@
 #include "engine/data/Registry.h"
 #include "Gl.h"
 #include "Post.h"
-#include "Stage.h"
+#include "SceneRenderer.h"
 
 namespace engine {
 REGISTER(Camera)
@@ -101,6 +101,6 @@ void Camera::Render()
         return;
     gl::Ready();
     const gl::KeepTarget keep;
-    Stage::Draw(*this);
+    SceneRenderer::Draw(*this);
 }
 }

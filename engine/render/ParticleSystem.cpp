@@ -198,8 +198,8 @@ void gl::OrderEffects()
 {
     for (const std::string word : particleWords)
         Shader::Load("particle")->With(word + " LINEAR")->Order();
-    for (const char* words : {"LINEAR", "CORD LINEAR", "TRAIL LINEAR"})
-        Shader::Load("ribbon")->With(words)->Order();
+    for (const char* defines : {"LINEAR", "CORD LINEAR", "TRAIL LINEAR"})
+        Shader::Load("ribbon")->With(defines)->Order();
 }
 
 Ref<Material> ParticleSystem::ModelMaterial(size_t) const

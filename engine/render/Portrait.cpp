@@ -5,7 +5,7 @@
 #include "engine/data/Bones.h"
 #include "engine/data/Model.h"
 #include "engine/data/Resources.h"
-#include "Stage.h"
+#include "SceneRenderer.h"
 
 namespace engine {
 namespace {
@@ -38,7 +38,7 @@ Bitmap Take(std::span<Renderer* const> renderers, Vector3 middle, float radius, 
     view.toClip = glm::perspectiveLH_NO(angle, 1.f, view.nearClip, view.farClip);
     view.worldToClip = view.toClip * view.toView;
     const Ref<RenderTexture> target = New<RenderTexture>(size * finer, size * finer);
-    Stage::DrawAlone(view, renderers, target);
+    SceneRenderer::DrawAlone(view, renderers, target);
     const Bitmap picture = target->Read().Scaled(size, size);
     Destroy(target);
     return picture;
@@ -74,7 +74,7 @@ Bitmap Portrait::OfScene(SceneObject& scene)
     const Ref<RenderTexture> target = New<RenderTexture>(1920, 1080), before = std::exchange(eye->target, target);
     const View view = eye->CurrentView();
     eye->target = before;
-    Stage::DrawAlone(view, RenderersOf(scene), target);
+    SceneRenderer::DrawAlone(view, RenderersOf(scene), target);
     const Bitmap picture = target->Read().Scaled(1280, 720);
     Destroy(target);
     return picture;

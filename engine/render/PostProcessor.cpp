@@ -193,26 +193,26 @@ private:
 };
 }
 
-void PostProcessor::ApplyOcclusion(const Stage& stage, const Theme& theme)
+void PostProcessor::ApplyOcclusion(const SceneRenderer& scene, const Theme& theme)
 {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Multisampled);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_Now->targetWithDepth);
     glBlitFramebuffer(0, 0, m_Width, m_Height, 0, 0, m_Width, m_Height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
-    PostStep("OCCLUSION", stage.Seen(), m_Occlusion)
+    PostStep("OCCLUSION", scene.CameraView(), m_Occlusion)
         .Read("depth", m_Depth)
         .Set("occlusion", Vector2(theme.cornerRadius, theme.cornerStrength))
         .Draw();
-    PostStep("OCCLUSION_BLUR", stage.Seen(), m_BlurredOcclusion).Read("picture", m_Occlusion.texture).Read("depth", m_Depth).Draw();
-    PostStep("OCCLUSION_APPLY", stage.Seen(), *m_Now)
+    PostStep("OCCLUSION_BLUR", scene.CameraView(), m_BlurredOcclusion).Read("picture", m_Occlusion.texture).Read("depth", m_Depth).Draw();
+    PostStep("OCCLUSION_APPLY", scene.CameraView(), *m_Now)
         .ReadSamples("samples", m_MultisampledColor)
         .Read("other", m_BlurredOcclusion.texture)
         .Read("depth", m_Depth)
         .Draw();
 }
 
-void PostProcessor::Blur(const Stage& stage, const DepthOfField& blur)
+void PostProcessor::Blur(const SceneRenderer& scene, const DepthOfField& blur)
 {
-    const View& view = stage.Seen();
+    const View& view = scene.CameraView();
     const float smallest = 1.2f / m_Height * (m_Height / 1080.f); // less blur is invisible
     const Vector4 numbers(blur.Strength(view.tangent), blur.focusDistance, blur.Largest(), smallest);
     PostStep("FOCUS_HALVE", view, m_BlurInput).Read("picture", m_Now->texture).Read("depth", m_Depth).Set("blur", numbers).Draw();
@@ -234,9 +234,9 @@ void PostProcessor::Blur(const Stage& stage, const DepthOfField& blur)
 
 void PostProcessor::BeginTransparent() { m_Now->Use(true); }
 
-void PostProcessor::End(const Stage& stage, const gl::Target& onto)
+void PostProcessor::End(const SceneRenderer& scene, const gl::Target& onto)
 {
-    const View& view = stage.Seen();
+    const View& view = scene.CameraView();
     unsigned from = m_Now->texture;
     float threshold = 1.35f;
     for (const Framebuffer& buffer : m_Glow) {

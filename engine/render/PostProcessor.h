@@ -1,7 +1,7 @@
 #pragma once
 #include "Gl.h"
 #include "Post.h"
-#include "Stage.h"
+#include "SceneRenderer.h"
 
 namespace engine {
 // A texture that the renderer uses internally as a render target.
@@ -20,11 +20,11 @@ class PostProcessor {
 public:
     static PostProcessor& For(int width, int height); // keeps the buffers of the sizes used last
 
-    void Begin();                                                // then draw solid objects and the sky
-    void ApplyOcclusion(const Stage& stage, const Theme& theme); // ambient occlusion: darkens corners
-    void Blur(const Stage& stage, const DepthOfField& blur);
-    void BeginTransparent();                              // then draw transparent objects
-    void End(const Stage& stage, const gl::Target& onto); // glow, tone mapping
+    void Begin();                                                        // then draw solid objects and the sky
+    void ApplyOcclusion(const SceneRenderer& scene, const Theme& theme); // ambient occlusion: darkens corners
+    void Blur(const SceneRenderer& scene, const DepthOfField& blur);
+    void BeginTransparent();                                      // then draw transparent objects
+    void End(const SceneRenderer& scene, const gl::Target& onto); // glow, tone mapping
 
     ~PostProcessor();
 

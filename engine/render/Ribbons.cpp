@@ -21,8 +21,8 @@ const Ref<Material>& FlatMaterial()
     return material;
 }
 
-// A material with the variant of the ribbon shader for these words.
-Ref<Material> RibbonMaterial(std::string_view words) { return New<Material>(Shader::Load("ribbon")->With(words)); }
+// A material with the variant of the ribbon shader with these defines.
+Ref<Material> RibbonMaterial(std::string_view defines) { return New<Material>(Shader::Load("ribbon")->With(defines)); }
 
 // Draws quads from point to point that face the camera.
 void DrawRibbon(const View& view, std::span<const RibbonPoint> points, const Ref<Material>& material)

@@ -87,7 +87,7 @@ void Shader::Take(const std::string& text)
     m_Source = WithIncludes(text, done);
     m_Properties = FindProperties(m_Source);
     m_Program.reset();
-    for (const auto& [words, variant] : m_Variants)
+    for (const auto& [defines, variant] : m_Variants)
         if (variant)
             variant->Take(text);
 }
@@ -105,16 +105,16 @@ std::vector<std::string> Shader::ReloadAll()
 
 Shader::~Shader() = default;
 
-Ref<Shader> Shader::With(std::string_view words)
+Ref<Shader> Shader::With(std::string_view defines)
 {
-    if (words.empty())
+    if (defines.empty())
         return this;
     if (m_Base)
-        return m_Base->With(m_Words + " " + std::string(words));
-    Ref<Shader>& variant = m_Variants[std::string(words)];
+        return m_Base->With(m_Defines + " " + std::string(defines));
+    Ref<Shader>& variant = m_Variants[std::string(defines)];
     if (!variant) {
         variant = New<Shader>(name, m_Source);
-        variant->m_Words = words;
+        variant->m_Defines = defines;
         variant->m_Base = this;
         variant->isFromFile = isFromFile;
     }
@@ -129,7 +129,7 @@ const Shader::Property* Shader::FindProperty(std::string_view wanted) const
     return nullptr;
 }
 
-static unsigned Compile(const std::string& source, const std::string& words, unsigned kind, std::string_view part)
+static unsigned Compile(const std::string& source, const std::string& defines, unsigned kind, std::string_view part)
 {
     std::string head = "#version 430 core\n", body = source;
     const bool isForPhones = source.starts_with("#version");
@@ -139,7 +139,7 @@ static unsigned Compile(const std::string& source, const std::string& words, uns
         body = source.substr(end);
     }
     head += "#define " + std::string(part) + "\n";
-    std::istringstream list(words);
+    std::istringstream list(defines);
     for (std::string word; list >> word;) {
         const size_t equals = word.find('=');
         head += "#define " + word.substr(0, equals) + (equals == word.npos ? "" : " " + word.substr(equals + 1)) + "\n";
@@ -162,10 +162,10 @@ void Shader::Order()
     m_Program = std::make_unique<Program>();
     Program& program = *m_Program;
     if (m_Source.find("local_size_x") != m_Source.npos)
-        program.parts = {Compile(m_Source, m_Words, GL_COMPUTE_SHADER, "COMPUTE")};
+        program.parts = {Compile(m_Source, m_Defines, GL_COMPUTE_SHADER, "COMPUTE")};
     else
-        program.parts = {Compile(m_Source, m_Words, GL_VERTEX_SHADER, "VERTEX"),
-                         Compile(m_Source, m_Words, GL_FRAGMENT_SHADER, "FRAGMENT")};
+        program.parts = {Compile(m_Source, m_Defines, GL_VERTEX_SHADER, "VERTEX"),
+                         Compile(m_Source, m_Defines, GL_FRAGMENT_SHADER, "FRAGMENT")};
     program.id = glCreateProgram();
     for (unsigned part : program.parts)
         glAttachShader(program.id, part);
@@ -195,7 +195,7 @@ Shader::Program& Shader::Compiled()
         return program;
     }
     glGetProgramInfoLog(program.id, sizeof text, nullptr, text);
-    Log::Write(LogKind::Error, "cannot compile shader '" + name + "' (" + m_Words + "): " + mistakes + text, this);
+    Log::Write(LogKind::Error, "cannot compile shader '" + name + "' (" + m_Defines + "): " + mistakes + text, this);
     glDeleteProgram(std::exchange(program.id, 0));
     return program;
 }
@@ -224,7 +224,7 @@ void Shader::Program::FindNames()
     }
     const unsigned bones = glGetUniformBlockIndex(id, "Bones");
     if (bones != GL_INVALID_INDEX)
-        glUniformBlockBinding(id, bones, 1); // "Stage" keeps 0, the default binding
+        glUniformBlockBinding(id, bones, 1); // "Scene" keeps 0, the default binding
     const int buffersCount = [&] {
         int number = 0;
         if (epoxy_gl_version() >= 43)

@@ -14,9 +14,9 @@ public:
     Shader(std::string name, std::string source);
     ~Shader() override;
 
-    // The variant with these words defined, such as "LETTER OUTLINE". It is created once. Small variants are much faster than one shader
+    // The variant with these names defined, such as "LETTER OUTLINE". It is created once. Small variants are much faster than one shader
     // with every feature, because without a GPU both branches of every `if` are executed.
-    Ref<Shader> With(std::string_view words);
+    Ref<Shader> With(std::string_view defines);
 
     struct Property {
         std::string name, type; // "_Color", "vec4"
@@ -34,7 +34,7 @@ public:
 private:
     void Take(const std::string& text);
 
-    std::string m_Source, m_Words;
+    std::string m_Source, m_Defines;
     Shader* m_Base = nullptr; // the shader that a variant belongs to
     std::vector<Property> m_Properties;
     std::map<std::string, Ref<Shader>, std::less<>> m_Variants;

@@ -82,15 +82,15 @@ Polygon CutBy(Polygon polygon, const std::array<Polygon, 6>& sides, Vector3 midd
 }
 
 // The smallest box, in the sun's space, around the part of the level that the camera sees up to the distance where shadows end.
-Box LitPart(const Stage& stage, const glm::mat3& toSun)
+Box LitPart(const SceneRenderer& scene, const glm::mat3& toSun)
 {
-    const View& view = stage.Seen();
+    const View& view = scene.CameraView();
     std::array<Vector3, 8> seen, things;
     Box level;
-    for (const Piece& piece : stage.Pieces())
-        if (piece.isSeen) {
-            level.Add(piece.bounds.Min());
-            level.Add(piece.bounds.Max());
+    for (const DrawItem& item : scene.Items())
+        if (item.isVisible) {
+            level.Add(item.bounds.Min());
+            level.Add(item.bounds.Max());
         }
     const Theme& theme = Surroundings::Current();
     const float reach = theme.shadowReach * Surroundings::HowFar(view, theme);
@@ -121,15 +121,15 @@ void Shadow::Bind(int unit)
         glBindSampler(unit, comparing);
 }
 
-void Shadow::Draw(Stage& stage)
+void Shadow::Draw(SceneRenderer& scene)
 {
     MakeFramebuffers(Display::quality == Display::Quality::Plain ? PlainSize : FullSize);
-    StageBlock& block = stage.Block();
+    SceneBlock& block = scene.Block();
     const Vector3 forward = -Vector3(block.toSun);
     const Vector3 right = Normalize(glm::cross(std::abs(forward.y) > .99f ? Forward : Up, forward)), up = glm::cross(forward, right);
     const glm::mat3 toSun = glm::transpose(glm::mat3(right, up, forward));
 
-    Box lit = LitPart(stage, toSun);
+    Box lit = LitPart(scene, toSun);
     if (!(lit.least.x < lit.most.x && lit.least.y < lit.most.y))
         lit = {Vector3(-1), Vector3(1)};
     // Make the area square and snap it to steps, so that shadows don't crawl while the camera moves.
@@ -138,17 +138,17 @@ void Shadow::Draw(Stage& stage)
     const Vector2 middle = glm::round(Vector2(lit.least + lit.most) * .5f / pixel) * pixel;
     // Objects between the sun and the lit part cast shadows on it.
     float near = lit.least.z, far = lit.most.z;
-    std::vector<const Piece*> casters;
-    for (const Piece& piece : stage.Pieces()) {
-        if (!piece.castsShadow || piece.IsClear() || piece.material->Get<float>("_Glow") >= 1)
+    std::vector<const DrawItem*> casters;
+    for (const DrawItem& item : scene.Items()) {
+        if (!item.castsShadow || item.IsTransparent() || item.material->Get<float>("_Glow") >= 1)
             continue;
         Box box;
-        box.Add(piece.bounds, toSun);
+        box.Add(item.bounds, toSun);
         if (box.least.x > middle.x + radius || box.most.x < middle.x - radius || box.least.y > middle.y + radius ||
             box.most.y < middle.y - radius || box.least.z > lit.most.z)
             continue;
         near = std::min(near, box.least.z);
-        casters.push_back(&piece);
+        casters.push_back(&item);
     }
     near = std::max(near, far - radius * 6);
 
@@ -170,8 +170,8 @@ void Shadow::Draw(Stage& stage)
     glEnable(GL_CULL_FACE);
     glCullFace(GL_BACK);
     glClear(GL_DEPTH_BUFFER_BIT);
-    for (const Piece* piece : casters)
-        stage.DrawDepth(*piece, *shader, toSunsView);
+    for (const DrawItem* item : casters)
+        scene.DrawDepth(*item, *shader, toSunsView);
     glDisable(GL_DEPTH_CLAMP);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);

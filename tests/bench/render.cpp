@@ -3,7 +3,7 @@
 #include "engine/data/Scenes.h"
 #include "engine/render/Compute.h"
 #include "engine/render/Display.h"
-#include "engine/render/Stage.h"
+#include "engine/render/SceneRenderer.h"
 #include "engine/render/Texture.h"
 
 using namespace engine;
@@ -44,7 +44,7 @@ BENCH("what a frame of the hub is made of", "no part above a third")
 {
     static std::vector<std::pair<std::string, double>> parts;
     static double last = 0;
-    Stage::onPass = [](const char* name) {
+    SceneRenderer::onPass = [](const char* name) {
         const double now = Time::Precise(), took = now - std::exchange(last, now);
         if (std::string_view(name) == "before")
             return;

@@ -3,7 +3,7 @@
 #include "engine/core/Core.h"
 #include "engine/render/Compute.h"
 #include "engine/render/Gl.h"
-#include "engine/render/Stage.h"
+#include "engine/render/SceneRenderer.h"
 
 namespace engine {
 Display::Quality Display::quality = Display::Quality::Full;
@@ -39,7 +39,7 @@ void Display::Draw()
 }
 
 // Only the television draws levels and processes their images, so none of this does anything here.
-void Stage::Draw(Camera&) {}
+void SceneRenderer::Draw(Camera&) {}
 ComputeBuffer::ComputeBuffer(int count, int bytesEach) : count(count), bytesEach(bytesEach) {}
 ComputeBuffer::~ComputeBuffer() = default;
 void ComputeBuffer::SetBytes(std::span<const std::byte>) {}

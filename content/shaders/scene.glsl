@@ -1,5 +1,5 @@
-// Shared by all shaders of the level: view, light, haze and colour conversions. The block must match StageBlock in Stage.h.
-layout(std140) uniform Stage {
+// Shared by all shaders of the level: view, light, haze and colour conversions. The block must match SceneBlock in SceneRenderer.h.
+layout(std140) uniform Scene {
     mat4 worldToClip;
     mat4 toShadow;     // from world space to the shadow map, 0 … 1
     vec4 eye;          // the camera's position; w: seconds since the level began

@@ -1,4 +1,4 @@
-#include "Stage.h"
+#include "SceneRenderer.h"
 #include "Compute.h"
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
@@ -10,28 +10,31 @@
 
 namespace engine {
 namespace {
-constexpr std::pair<unsigned, const char*> wordNames[] = {
-    {Stage::Skin, "SKIN"},       {Stage::Plain, "PLAIN"},   {Stage::Fur, "FUR"},       {Stage::Textured, "TEXTURE"},
-    {Stage::Painted, "PAINT"},   {Stage::Lamps, "LAMPS"},   {Stage::Glossy, "GLOSSY"}, {Stage::Clear, "CLEAR"},
-    {Stage::Strands, "STRANDS"}, {Stage::Canopy, "CANOPY"}, {Stage::Sign, "SIGN"},
+constexpr std::pair<unsigned, const char*> featureNames[] = {
+    {SceneRenderer::Skin, "SKIN"},       {SceneRenderer::Plain, "PLAIN"},
+    {SceneRenderer::Fur, "FUR"},         {SceneRenderer::Textured, "TEXTURE"},
+    {SceneRenderer::Painted, "PAINT"},   {SceneRenderer::Lamps, "LAMPS"},
+    {SceneRenderer::Glossy, "GLOSSY"},   {SceneRenderer::Transparent, "TRANSPARENT"},
+    {SceneRenderer::Strands, "STRANDS"}, {SceneRenderer::Canopy, "CANOPY"},
+    {SceneRenderer::Sign, "SIGN"},
 };
 
-// The shader variant for these words. Finding an existing one builds no strings.
-Shader& Variant(Shader& shader, unsigned words)
+// The shader variant for these features. Finding an existing one builds no strings.
+Shader& Variant(Shader& shader, unsigned features)
 {
     static std::unordered_map<uint64_t, Ref<Shader>> variants;
-    Ref<Shader>& variant = variants[shader.id << 12 ^ words];
+    Ref<Shader>& variant = variants[shader.id << 12 ^ features];
     if (!variant) {
         std::string text;
-        for (const auto& [word, name] : wordNames)
-            if (words & word)
+        for (const auto& [feature, name] : featureNames)
+            if (features & feature)
                 text += (text.empty() ? "" : " ") + std::string(name);
         variant = shader.With(text);
     }
     return *variant;
 }
 
-unsigned stageBuffer, boneBuffer;
+unsigned sceneBuffer, boneBuffer;
 
 void SendBuffer(unsigned& buffer, const void* data, size_t size)
 {
@@ -42,7 +45,7 @@ void SendBuffer(unsigned& buffer, const void* data, size_t size)
 }
 }
 
-Stage::Stage(const View& view, const Theme& theme, std::span<Renderer* const> renderers)
+SceneRenderer::SceneRenderer(const View& view, const Theme& theme, std::span<Renderer* const> renderers)
     : m_View(view),
       m_Theme(theme),
       m_IsPlain(Display::quality == Display::Quality::Plain),
@@ -50,13 +53,13 @@ Stage::Stage(const View& view, const Theme& theme, std::span<Renderer* const> re
 {
 }
 
-PropertyBlock::Value Piece::Read(std::string_view name) const
+PropertyBlock::Value DrawItem::Read(std::string_view name) const
 {
     const PropertyBlock::Value* over = block ? block->Find(name) : nullptr;
     return over ? *over : material->Read(name);
 }
 
-int Stage::AddBones(const SkinnedMeshRenderer& renderer)
+int SceneRenderer::AddBones(const SkinnedMeshRenderer& renderer)
 {
     const Ref<Bones> bones = renderer.bones();
     const Mesh& mesh = *renderer.mesh;
@@ -70,7 +73,7 @@ int Stage::AddBones(const SkinnedMeshRenderer& renderer)
     return m_Bones.size() - 1;
 }
 
-void Stage::Collect(MeshRenderer& renderer, bool isSeen)
+void SceneRenderer::Collect(MeshRenderer& renderer, bool isVisible)
 {
     Mesh* mesh = renderer.mesh.Get();
     if (!mesh)
@@ -78,58 +81,58 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
     const GpuMesh& gpuMesh = GpuMeshes::Get(*mesh);
     if (!gpuMesh.count)
         return;
-    Piece piece;
-    piece.mesh = &gpuMesh;
-    piece.isSeen = isSeen;
-    piece.layer = renderer.object->layer;
-    piece.castsShadow = renderer.castsShadow;
-    piece.showsThrough = renderer.showsThrough;
-    piece.isCharacters = m_HasSigns && isSeen && renderer.object->InParents<Bones>();
-    piece.block = renderer.propertyBlock.IsEmpty() ? nullptr : &renderer.propertyBlock;
-    piece.bounds = renderer.WorldBounds();
-    piece.distance = glm::dot(piece.bounds.center - m_View.eye, m_View.forward);
-    piece.toWorld = renderer.transform().ToWorld();
-    piece.isMirrored = glm::determinant(glm::mat3(piece.toWorld)) < 0;
+    DrawItem item;
+    item.mesh = &gpuMesh;
+    item.isVisible = isVisible;
+    item.layer = renderer.object->layer;
+    item.castsShadow = renderer.castsShadow;
+    item.showsThrough = renderer.showsThrough;
+    item.isCharacter = m_HasSigns && isVisible && renderer.object->InParents<Bones>();
+    item.block = renderer.propertyBlock.IsEmpty() ? nullptr : &renderer.propertyBlock;
+    item.bounds = renderer.WorldBounds();
+    item.distance = glm::dot(item.bounds.center - m_View.eye, m_View.forward);
+    item.toWorld = renderer.transform().ToWorld();
+    item.isMirrored = glm::determinant(glm::mat3(item.toWorld)) < 0;
     // A face's or finger's shadow lies within its character's shadow, and triangles are expensive without a GPU.
-    const Vector3 half = piece.bounds.extents;
+    const Vector3 half = item.bounds.extents;
     if (m_IsPlain && std::max({half.x, half.y, half.z}) < .25f && renderer.object->InParents<Bones>())
-        piece.castsShadow = false;
+        item.castsShadow = false;
     if (gpuMesh.isSkin)
         if (auto skinned = dynamic_cast<SkinnedMeshRenderer*>(&renderer)) {
-            piece.skin = AddBones(*skinned);
-            piece.words = piece.skin < 0 ? 0 : Skin;
+            item.skin = AddBones(*skinned);
+            item.features = item.skin < 0 ? 0 : Skin;
         }
 
-    if (const auto* strands = piece.block ? piece.block->Find("VertexData") : nullptr; strands && strands->object)
-        piece.words |= Strands;
+    if (const auto* strands = item.block ? item.block->Find("VertexData") : nullptr; strands && strands->object)
+        item.features |= Strands;
 
     const size_t parts = std::max<size_t>(mesh->parts.size(), 1);
     for (size_t i = 0; i < parts; ++i) {
-        piece.first = mesh->parts.empty() ? 0 : mesh->parts[i].first;
-        piece.count = mesh->parts.empty() ? gpuMesh.count : mesh->parts[i].count;
-        piece.furry = std::min(piece.count, gpuMesh.furry.at(i));
+        item.first = mesh->parts.empty() ? 0 : mesh->parts[i].first;
+        item.count = mesh->parts.empty() ? gpuMesh.count : mesh->parts[i].count;
+        item.furry = std::min(item.count, gpuMesh.furry.at(i));
         const Ref<Material> material = renderer.MaterialToDraw(i);
-        piece.material = material.Get();
-        if (!piece.material || !material->shader || !piece.count)
+        item.material = material.Get();
+        if (!item.material || !material->shader || !item.count)
             continue;
-        const unsigned before = piece.words;
-        piece.alpha = piece.Read("_Color").As<Color>().a;
-        if (piece.Read("_Airy").As<float>() > 0)
-            piece.alpha = std::min(piece.alpha, .99f);
-        if (piece.alpha < .999f)
-            piece.words |= Clear;
-        if (piece.Read("_MainTex").As<Ref<engine::Texture>>())
-            piece.words |= Textured;
-        if (piece.Read("_Gloss").As<float>() > (m_IsPlain ? .2f : .03f))
-            piece.words |= Glossy;
-        if (piece.Read("_PaintMap").As<Ref<engine::Texture>>())
-            piece.words |= Painted | Glossy;
-        m_Pieces.push_back(piece);
-        piece.words = before;
+        const unsigned before = item.features;
+        item.alpha = item.Read("_Color").As<Color>().a;
+        if (item.Read("_Airy").As<float>() > 0)
+            item.alpha = std::min(item.alpha, .99f);
+        if (item.alpha < .999f)
+            item.features |= Transparent;
+        if (item.Read("_MainTex").As<Ref<engine::Texture>>())
+            item.features |= Textured;
+        if (item.Read("_Gloss").As<float>() > (m_IsPlain ? .2f : .03f))
+            item.features |= Glossy;
+        if (item.Read("_PaintMap").As<Ref<engine::Texture>>())
+            item.features |= Painted | Glossy;
+        m_Items.push_back(item);
+        item.features = before;
     }
 }
 
-void Stage::Collect()
+void SceneRenderer::Collect()
 {
     m_HasSigns = std::ranges::any_of(m_Renderers, [](const Renderer* renderer) { return renderer->showsThrough > 0; });
     for (Renderer* renderer : m_Renderers) {
@@ -137,17 +140,17 @@ void Stage::Collect()
             continue;
         Bounds bounds = renderer->WorldBounds();
         bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_Aside"));
-        const bool isSeen = m_View.Sees(bounds);
+        const bool isVisible = m_View.Sees(bounds);
         if (auto mesh = dynamic_cast<MeshRenderer*>(renderer))
-            Collect(*mesh, isSeen);
-        else if (const auto* projector = dynamic_cast<const Projector*>(renderer); projector && isSeen)
+            Collect(*mesh, isVisible);
+        else if (const auto* projector = dynamic_cast<const Projector*>(renderer); projector && isVisible)
             m_Projectors.push_back(projector);
-        else if (isSeen && renderer->HasTransparent())
+        else if (isVisible && renderer->HasTransparent())
             m_SelfDrawn.push_back(renderer);
     }
 }
 
-void Stage::SetLight()
+void SceneRenderer::SetLight()
 {
     const Theme& theme = m_Theme;
     m_Block.worldToClip = m_View.worldToClip;
@@ -161,9 +164,9 @@ void Stage::SetLight()
     m_Block.hazeFrom = Vector4(theme.hazeFrom * far, theme.hazePerMetre / far, 0, 0);
     if (m_IsAlone)
         return;
-    unsigned words = 0;
+    unsigned features = 0;
     if (const Surroundings* here = Surroundings::Active(); here && here->canopy && !m_IsPlain) {
-        words |= Canopy;
+        features |= Canopy;
         m_Canopy = here->canopy;
         m_Canopy->Prepare();
         const Matrix4 toPicture = glm::scale(Matrix4(1), Vector3(1.f / here->canopySize)) * glm::inverse(here->transform().ToWorld());
@@ -190,33 +193,33 @@ void Stage::SetLight()
         m_Block.lampLight[i] = lamp ? Vector4(ToLinear(lamp->color) * lamp->intensity, 0) : Vector4(0);
     }
     if (!lamps.empty())
-        words |= Lamps;
-    for (Piece& piece : m_Pieces)
-        piece.words |= words;
+        features |= Lamps;
+    for (DrawItem& item : m_Items)
+        item.features |= features;
 }
 
-void Stage::SendBlock() const
+void SceneRenderer::SendBlock() const
 {
-    SendBuffer(stageBuffer, &m_Block, sizeof m_Block);
-    glBindBufferBase(GL_UNIFORM_BUFFER, 0, stageBuffer);
+    SendBuffer(sceneBuffer, &m_Block, sizeof m_Block);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, sceneBuffer);
 }
 
 static void Order(const char* shader, std::initializer_list<const char*> variants)
 {
-    for (const char* words : variants)
-        Shader::Load(shader)->With(words)->Order();
+    for (const char* defines : variants)
+        Shader::Load(shader)->With(defines)->Order();
 }
 
-// Starts compiling all shaders that the stage needs. GPU drivers take many frames for each, but compile several at once.
-void Stage::OrderPrograms() const
+// Starts compiling all shaders that the image needs. GPU drivers take many frames for each, but compile several at once.
+void SceneRenderer::CompileShaders() const
 {
     static const Ref<Shader> shadow = Shader::Load("shadow");
-    for (const Piece& piece : m_Pieces) {
-        Shader& shader = *piece.material->shader;
-        Variant(*shadow, piece.words & (Skin | Strands)).Order();
-        Variant(shader, piece.words | (piece.IsSign() ? Sign : 0)).Order();
-        if (piece.material->Get<float>("_FurLength") > 0)
-            Variant(shader, piece.words | Fur).Order();
+    for (const DrawItem& item : m_Items) {
+        Shader& shader = *item.material->shader;
+        Variant(*shadow, item.features & (Skin | Strands)).Order();
+        Variant(shader, item.features | (item.IsSign() ? Sign : 0)).Order();
+        if (item.material->Get<float>("_FurLength") > 0)
+            Variant(shader, item.features | Fur).Order();
     }
     static bool isFirst = true;
     if (!std::exchange(isFirst, false))
@@ -229,23 +232,23 @@ void Stage::OrderPrograms() const
 }
 
 // Starts compiling the shaders of hidden objects too. Otherwise the game would stall when the level shows them later.
-void Stage::OrderHiddenPrograms(const View& view)
+void SceneRenderer::CompileHiddenShaders(const View& view)
 {
     std::vector<Renderer*> renderers;
     for (const Ref<Renderer>& renderer : FindAll<Renderer>(true))
         renderers.push_back(renderer.Get());
-    Stage stage(view, Surroundings::Current(), renderers);
-    stage.Collect();
-    stage.SetLight();
-    stage.OrderPrograms();
+    SceneRenderer scene(view, Surroundings::Current(), renderers);
+    scene.Collect();
+    scene.SetLight();
+    scene.CompileShaders();
 
     // Other surroundings and lamps may become active later, for instance at night.
     const auto isLamp = [](const Ref<Light>& light) { return light->kind == Light::Kind::Lamp; };
     const unsigned lamps = std::ranges::any_of(FindAll<Light>(true), isLamp) ? Lamps : 0;
     for (const Ref<Surroundings>& light : FindAll<Surroundings>(true)) {
-        for (Piece& piece : stage.m_Pieces)
-            piece.words = (piece.words & ~Canopy) | (light->canopy ? Canopy : 0) | lamps;
-        stage.OrderPrograms();
+        for (DrawItem& item : scene.m_Items)
+            item.features = (item.features & ~Canopy) | (light->canopy ? Canopy : 0) | lamps;
+        scene.CompileShaders();
     }
 
     gl::OrderEffects();
@@ -254,77 +257,77 @@ void Stage::OrderHiddenPrograms(const View& view)
 
 // Binds the strands' data as vertex attributes, because older GPUs cannot read buffers in vertex shaders.
 // Disables them for other objects, which may have the same mesh, but no moving strands.
-static void BindStrands(const Piece& piece)
+static void BindStrands(const DrawItem& item)
 {
     for (const auto& [index, name] : {std::pair(7, "VertexData"), std::pair(8, "VertexNormals")})
-        if (piece.words & Stage::Strands) {
-            glBindBuffer(GL_ARRAY_BUFFER, piece.block->Get<Ref<ComputeBuffer>>(name)->Handle());
+        if (item.features & SceneRenderer::Strands) {
+            glBindBuffer(GL_ARRAY_BUFFER, item.block->Get<Ref<ComputeBuffer>>(name)->Handle());
             glEnableVertexAttribArray(index);
             glVertexAttribPointer(index, 4, GL_FLOAT, GL_FALSE, 0, nullptr);
         } else
             glDisableVertexAttribArray(index);
 }
 
-void Stage::Place(const Piece& piece, const Shader::Program& program) const
+void SceneRenderer::BindGeometry(const DrawItem& item, const Shader::Program& program) const
 {
-    if (piece.skin >= 0)
-        glBindBufferRange(GL_UNIFORM_BUFFER, 1, boneBuffer, piece.skin * sizeof m_Bones[0], sizeof m_Bones[0]);
+    if (item.skin >= 0)
+        glBindBufferRange(GL_UNIFORM_BUFFER, 1, boneBuffer, item.skin * sizeof m_Bones[0], sizeof m_Bones[0]);
     else
-        glUniformMatrix4fv(program.Location("toWorld"), 1, GL_FALSE, &piece.toWorld[0][0]);
-    glBindVertexArray(piece.mesh->array);
-    BindStrands(piece);
+        glUniformMatrix4fv(program.Location("toWorld"), 1, GL_FALSE, &item.toWorld[0][0]);
+    glBindVertexArray(item.mesh->array);
+    BindStrands(item);
 }
 
-static const void* FirstIndex(const Piece& piece) { return reinterpret_cast<const void*>(piece.first * sizeof(uint32_t)); }
+static const void* FirstIndex(const DrawItem& item) { return reinterpret_cast<const void*>(item.first * sizeof(uint32_t)); }
 
-float Stage::PixelsPerMetre(const Piece& piece) const
+float SceneRenderer::PixelsPerMetre(const DrawItem& item) const
 {
-    return Display::size.y / (2 * std::max(piece.distance, m_View.nearClip) * m_View.tangent);
+    return Display::size.y / (2 * std::max(item.distance, m_View.nearClip) * m_View.tangent);
 }
 
 // The smaller the object is on the screen, the fewer fur layers can be told apart.
-int Stage::FurLayers(const Piece& piece) const
+int SceneRenderer::FurLayers(const DrawItem& item) const
 {
     constexpr float pixelsPerLayer = 24, least = 4;
-    const float most = RenderQuality::furLayers, height = 2 * piece.bounds.extents.y * PixelsPerMetre(piece);
+    const float most = RenderQuality::furLayers, height = 2 * item.bounds.extents.y * PixelsPerMetre(item);
     return std::lround(std::clamp(height / pixelsPerLayer, std::min(least, most), most));
 }
 
-void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
+void SceneRenderer::DrawOne(const DrawItem& item, Shader& shader, unsigned features) const
 {
-    const Shader::Program& program = Variant(shader, words).Compiled();
+    const Shader::Program& program = Variant(shader, features).Compiled();
     if (!program.id)
         return;
     program.Use();
-    program.Apply(*piece.material, piece.block, true);
-    Place(piece, program);
+    program.Apply(*item.material, item.block, true);
+    BindGeometry(item, program);
     if (const int shadow = program.Unit("shadow"); shadow >= 0)
         Shadow::Bind(shadow);
     if (const int canopy = program.Unit("canopy"); canopy >= 0)
         gl::BindTexture(canopy, m_Canopy.Get());
-    glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
-    if (words & Sign)
-        glUniform1f(program.Location("through"), piece.showsThrough);
-    if (words & Fur) {
-        const int layers = FurLayers(piece);
+    glFrontFace(item.isMirrored ? GL_CCW : GL_CW);
+    if (features & Sign)
+        glUniform1f(program.Location("through"), item.showsThrough);
+    if (features & Fur) {
+        const int layers = FurLayers(item);
         glUniform1f(program.Location("furLayers"), layers);
-        glUniform1f(program.Location("pixelsPerMetre"), PixelsPerMetre(piece));
-        glDrawElementsInstanced(GL_TRIANGLES, piece.furry, GL_UNSIGNED_INT, FirstIndex(piece), layers);
+        glUniform1f(program.Location("pixelsPerMetre"), PixelsPerMetre(item));
+        glDrawElementsInstanced(GL_TRIANGLES, item.furry, GL_UNSIGNED_INT, FirstIndex(item), layers);
     } else
-        glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
+        glDrawElements(GL_TRIANGLES, item.count, GL_UNSIGNED_INT, FirstIndex(item));
 }
 
-void Stage::DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toPicture) const
+void SceneRenderer::DrawDepth(const DrawItem& item, Shader& shader, const Matrix4& toPicture) const
 {
-    const Shader::Program& program = Variant(shader, piece.words & (Skin | Strands)).Compiled();
+    const Shader::Program& program = Variant(shader, item.features & (Skin | Strands)).Compiled();
     program.Use();
     glUniformMatrix4fv(program.Location("toPicture"), 1, GL_FALSE, &toPicture[0][0]);
-    Place(piece, program);
-    glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
-    glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
+    BindGeometry(item, program);
+    glFrontFace(item.isMirrored ? GL_CCW : GL_CW);
+    glDrawElements(GL_TRIANGLES, item.count, GL_UNSIGNED_INT, FirstIndex(item));
 }
 
-void Stage::SolidState()
+void SceneRenderer::SolidState()
 {
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
@@ -335,7 +338,7 @@ void Stage::SolidState()
     glCullFace(GL_BACK);
 }
 
-void Stage::DrawSolid() const
+void SceneRenderer::DrawSolid() const
 {
     SolidState();
     DrawSolid(false);
@@ -345,53 +348,53 @@ void Stage::DrawSolid() const
     DrawSolid(true);
 }
 
-void Stage::DrawSolid(bool characters) const
+void SceneRenderer::DrawSolid(bool characters) const
 {
-    for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && !piece.IsClear() && !piece.IsSign() && piece.isCharacters == characters)
-            DrawPiece(piece, *piece.material->shader, piece.words | (m_IsPlain ? Plain : 0));
+    for (const DrawItem& item : m_Items)
+        if (item.isVisible && !item.IsTransparent() && !item.IsSign() && item.isCharacter == characters)
+            DrawOne(item, *item.material->shader, item.features | (m_IsPlain ? Plain : 0));
 }
 
 // Draws signs over each other, as if painted onto the objects below, so that they never hide characters that are drawn later. Signs that
 // show through more are drawn later. Within a model, the parts that it names first are drawn last, so that an arrow lies on its rim.
-void Stage::DrawSigns() const
+void SceneRenderer::DrawSigns() const
 {
-    std::vector<const Piece*> signs;
-    for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && piece.IsSign() && piece.alpha > 0)
-            signs.push_back(&piece);
-    std::ranges::sort(signs, std::less(), [](const Piece* sign) {
+    std::vector<const DrawItem*> signs;
+    for (const DrawItem& item : m_Items)
+        if (item.isVisible && item.IsSign() && item.alpha > 0)
+            signs.push_back(&item);
+    std::ranges::sort(signs, std::less(), [](const DrawItem* sign) {
         return std::tuple(sign->showsThrough, -sign->distance, -static_cast<int64_t>(sign->first));
     });
     glDepthMask(GL_FALSE);
     glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
-    for (const Piece* sign : signs) {
-        (sign->IsClear() ? glEnable : glDisable)(GL_BLEND);
-        DrawPiece(*sign, *sign->material->shader, sign->words | Sign | (m_IsPlain ? Plain : 0));
+    for (const DrawItem* sign : signs) {
+        (sign->IsTransparent() ? glEnable : glDisable)(GL_BLEND);
+        DrawOne(*sign, *sign->material->shader, sign->features | Sign | (m_IsPlain ? Plain : 0));
     }
     SolidState();
 }
 
 // Writes the depth of signs, so that farther things such as the sky are not drawn over them and don't blur them.
-void Stage::DrawDepthOfSigns() const
+void SceneRenderer::DrawDepthOfSigns() const
 {
     static const Ref<Shader> shader = Shader::Load("shadow"); // it writes no colours
     SolidState();
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && piece.IsSign() && !piece.IsClear())
-            DrawDepth(piece, *shader, glm::translate(m_View.worldToClip, Vector3(piece.Read("_Aside").As<Vector4>())));
+    for (const DrawItem& item : m_Items)
+        if (item.isVisible && item.IsSign() && !item.IsTransparent())
+            DrawDepth(item, *shader, glm::translate(m_View.worldToClip, Vector3(item.Read("_Aside").As<Vector4>())));
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
-void Stage::DrawFur() const
+void SceneRenderer::DrawFur() const
 {
-    for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && !piece.IsClear() && piece.material->Get<float>("_FurLength") > 0)
-            DrawPiece(piece, *piece.material->shader, piece.words | Fur | (m_IsPlain ? Plain : 0));
+    for (const DrawItem& item : m_Items)
+        if (item.isVisible && !item.IsTransparent() && item.material->Get<float>("_FurLength") > 0)
+            DrawOne(item, *item.material->shader, item.features | Fur | (m_IsPlain ? Plain : 0));
 }
 
-void Stage::DrawSky() const
+void SceneRenderer::DrawSky() const
 {
     static const Ref<Shader> sky = Shader::Load("sky");
     const Shader::Program& program = Variant(*sky, m_IsPlain ? Plain : 0).Compiled();
@@ -404,7 +407,7 @@ void Stage::DrawSky() const
 }
 
 // Draws the objects that the projection falls on once more, slightly nearer to the camera.
-void Stage::DrawProjected(const Projector& projector) const
+void SceneRenderer::DrawProjected(const Projector& projector) const
 {
     const Ref<Material> material = projector.MaterialToDraw(0);
     if (!material || !material->shader)
@@ -417,32 +420,32 @@ void Stage::DrawProjected(const Projector& projector) const
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-1, -4);
-    for (const Piece& piece : m_Pieces) {
-        if (!piece.isSeen || piece.IsClear() || !projector.onto.Has(piece.layer) || !reach.Intersects(piece.bounds))
+    for (const DrawItem& item : m_Items) {
+        if (!item.isVisible || item.IsTransparent() || !projector.onto.Has(item.layer) || !reach.Intersects(item.bounds))
             continue;
-        const Shader::Program& program = Variant(*material->shader, (piece.words & Skin) | (m_IsPlain ? Plain : 0)).Compiled();
+        const Shader::Program& program = Variant(*material->shader, (item.features & Skin) | (m_IsPlain ? Plain : 0)).Compiled();
         program.Use();
         program.Apply(*material, nullptr, true);
         glUniformMatrix4fv(program.Location("toPicture"), 1, GL_FALSE, &toPicture[0][0]);
-        Place(piece, program);
-        glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
-        glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
+        BindGeometry(item, program);
+        glFrontFace(item.isMirrored ? GL_CCW : GL_CW);
+        glDrawElements(GL_TRIANGLES, item.count, GL_UNSIGNED_INT, FirstIndex(item));
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
 // Draws transparent objects from far to near. The depth of each is written first, so that it hides its own inside.
-void Stage::DrawClear() const
+void SceneRenderer::DrawTransparentItems() const
 {
     struct Thing {
         float distance;
-        const Piece* piece;
+        const DrawItem* item;
         Renderer* renderer;
     };
     std::vector<Thing> things;
-    for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && piece.IsClear() && piece.alpha > 0 && !piece.IsSign())
-            things.push_back({piece.distance, &piece, nullptr});
+    for (const DrawItem& item : m_Items)
+        if (item.isVisible && item.IsTransparent() && item.alpha > 0 && !item.IsSign())
+            things.push_back({item.distance, &item, nullptr});
     for (Renderer* renderer : m_SelfDrawn)
         things.push_back({glm::dot(renderer->WorldBounds().center - m_View.eye, m_View.forward), nullptr, renderer});
     std::stable_sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.distance > b.distance; });
@@ -450,14 +453,14 @@ void Stage::DrawClear() const
         DrawProjected(*projector);
     for (const Thing& thing : things) {
         SolidState();
-        if (thing.piece) {
-            const unsigned words = thing.piece->words | (m_IsPlain ? Plain : 0);
+        if (thing.item) {
+            const unsigned features = thing.item->features | (m_IsPlain ? Plain : 0);
             glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-            DrawPiece(*thing.piece, *thing.piece->material->shader, words);
+            DrawOne(*thing.item, *thing.item->material->shader, features);
             glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
             glEnable(GL_BLEND);
             glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-            DrawPiece(*thing.piece, *thing.piece->material->shader, words);
+            DrawOne(*thing.item, *thing.item->material->shader, features);
         } else {
             glDepthMask(GL_FALSE);
             Guard(thing.renderer, "DrawTransparent", [&] { thing.renderer->DrawTransparent(m_View); });
@@ -467,31 +470,31 @@ void Stage::DrawClear() const
     glDepthMask(GL_TRUE);
 }
 
-void Stage::Prepare()
+void SceneRenderer::Prepare()
 {
     Collect();
     // Near objects are drawn first, because whatever they hide then costs nothing.
-    std::stable_sort(m_Pieces.begin(), m_Pieces.end(), [](const Piece& a, const Piece& b) { return a.distance < b.distance; });
+    std::stable_sort(m_Items.begin(), m_Items.end(), [](const DrawItem& a, const DrawItem& b) { return a.distance < b.distance; });
     SetLight();
     if (!m_IsPlain)
-        OrderPrograms();
+        CompileShaders();
     if (!m_Bones.empty())
         SendBuffer(boneBuffer, m_Bones.data(), m_Bones.size() * sizeof m_Bones[0]);
     Shadow::Draw(*this);
     SendBlock();
 }
 
-void Stage::DrawPlain(gl::Target onto, bool keepsClear)
+void SceneRenderer::DrawPlain(gl::Target onto, bool transparentBackground)
 {
     onto.hasDepth = true;
     gl::SetTarget(onto);
     SolidState();
-    glClearColor(0, 0, 0, keepsClear ? 0 : 1);
+    glClearColor(0, 0, 0, transparentBackground ? 0 : 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     DrawSolid();
     DrawDepthOfSigns();
-    if (!keepsClear)
+    if (!transparentBackground)
         DrawSky();
-    DrawClear();
+    DrawTransparentItems();
 }
 }

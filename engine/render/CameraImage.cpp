@@ -3,20 +3,20 @@
 #include "engine/data/Scenes.h"
 #include "Post.h"
 #include "PostProcessor.h"
-#include "Stage.h"
+#include "SceneRenderer.h"
 #include "Surroundings.h"
 #include "Visibility.h"
 
 namespace engine {
 static void Pass(const char* name)
 {
-    if (!Stage::onPass)
+    if (!SceneRenderer::onPass)
         return;
     glFinish();
-    Stage::onPass(name);
+    SceneRenderer::onPass(name);
 }
 
-void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur, const DepthOfField* blurOfAll)
+void SceneRenderer::DrawFull(gl::Target onto, bool transparentBackground, const DepthOfField* blur, const DepthOfField* blurOfAll)
 {
     PostProcessor& processor = PostProcessor::For(onto.width, onto.height);
     processor.Begin();
@@ -30,7 +30,7 @@ void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur,
     DrawFur();
     DrawDepthOfSigns();
     Pass("fur");
-    if (!keepsClear)
+    if (!transparentBackground)
         DrawSky();
     Pass("sky");
     processor.ApplyOcclusion(*this, m_Theme);
@@ -39,7 +39,7 @@ void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur,
         processor.Blur(*this, *blur);
     Pass("depth of field");
     processor.BeginTransparent();
-    DrawClear();
+    DrawTransparentItems();
     Pass("transparent");
     if (blurOfAll)
         processor.Blur(*this, *blurOfAll);
@@ -67,10 +67,10 @@ static void RunSteps(std::span<const Ref<ImageStep>> steps, std::array<Ref<Rende
     Graphics::Copy(pictures[0], onto);
 }
 
-void Stage::Draw(Camera& camera)
+void SceneRenderer::Draw(Camera& camera)
 {
-    Stage stage(camera.CurrentView(), Surroundings::Current(), Visibility::Renderers());
-    stage.Prepare();
+    SceneRenderer scene(camera.CurrentView(), Surroundings::Current(), Visibility::Renderers());
+    scene.Prepare();
     Graphics::SetTarget(camera.target);
     const gl::Target target = gl::CurrentTarget();
 
@@ -85,34 +85,34 @@ void Stage::Draw(Camera& camera)
         Graphics::SetTarget((*pictures)[0]);
     }
 
-    const bool keepsClear = camera.background == Camera::Background::Clear;
-    if (stage.m_IsPlain)
-        stage.DrawPlain(gl::CurrentTarget(), keepsClear);
+    const bool transparentBackground = camera.background == Camera::Background::Clear;
+    if (scene.m_IsPlain)
+        scene.DrawPlain(gl::CurrentTarget(), transparentBackground);
     else
-        stage.DrawFull(gl::CurrentTarget(), keepsClear, BlurOf(camera, false), BlurOf(camera, true));
+        scene.DrawFull(gl::CurrentTarget(), transparentBackground, BlurOf(camera, false), BlurOf(camera, true));
     if (pictures)
         RunSteps(steps, *pictures, camera.target);
 
     static std::optional<std::string> level; // whose hidden objects' shaders were already ordered
-    if (!stage.m_IsPlain && level != PreparedScene::Current()) {
+    if (!scene.m_IsPlain && level != PreparedScene::Current()) {
         level = PreparedScene::Current();
-        OrderHiddenPrograms(stage.m_View);
+        CompileHiddenShaders(scene.m_View);
     }
 }
 
-void Stage::DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto)
+void SceneRenderer::DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto)
 {
     const gl::KeepTarget keep;
     static const Ref<Theme> theme = Resources::Load<Theme>("portrait");
-    Stage stage(view, theme ? *theme : Surroundings::Current(), renderers);
-    stage.m_IsAlone = true;
-    stage.Prepare();
+    SceneRenderer scene(view, theme ? *theme : Surroundings::Current(), renderers);
+    scene.m_IsAlone = true;
+    scene.Prepare();
     Graphics::SetTarget(onto);
-    if (stage.m_IsPlain) {
-        stage.DrawPlain(gl::CurrentTarget(), true);
+    if (scene.m_IsPlain) {
+        scene.DrawPlain(gl::CurrentTarget(), true);
         SolidState();
-        stage.DrawFur(); // drawn once, not in every frame, so there is time for fur
+        scene.DrawFur(); // drawn once, not in every frame, so there is time for fur
     } else
-        stage.DrawFull(gl::CurrentTarget(), true, nullptr, nullptr);
+        scene.DrawFull(gl::CurrentTarget(), true, nullptr, nullptr);
 }
 }
