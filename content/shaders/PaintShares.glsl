@@ -1,5 +1,5 @@
 // The share of each of four colours on a painted surface, at an eighth of the paint map's resolution.
-#include "whole"
+#include "fullscreen"
 #ifdef FRAGMENT
 uniform vec4 _Paint1; //= 9 9 9 0
 uniform vec4 _Paint2; //= 9 9 9 0

@@ -1,6 +1,6 @@
 #version 300 es
 // Copies a whole texture to the target.
-#include "whole"
+#include "fullscreen"
 #ifdef FRAGMENT
 void main() { result = texture(_MainTex, uv); }
 #endif

@@ -1,5 +1,5 @@
 // Draws an image over the game's image, to compare the two. Shaders in Hidden/ImageOverlayUtility implement Compared(), which returns sRGB.
-#include "whole"
+#include "fullscreen"
 #ifdef FRAGMENT
 uniform sampler2D _Overlay;
 uniform float _Intensity; //= .5

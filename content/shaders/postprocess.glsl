@@ -1,5 +1,5 @@
 // Post-processing: the steps from the lit level to the finished image. Each step is a variant.
-#include "whole"
+#include "fullscreen"
 #include "scene"
 uniform vec4 lens; // near plane, far plane, tangent of half the vertical field of view, aspect ratio
 

@@ -1,6 +1,6 @@
 // Draws only the depth of objects, for the sun's shadow map and for signs. The SOFT variants blur the shadow map.
 #ifdef SOFT
-#include "whole"
+#include "fullscreen"
 #ifdef FRAGMENT
 uniform sampler2D picture;
 uniform vec2 way; // from one sample to the next, in texture coordinates

@@ -99,8 +99,8 @@ void Camera::Render()
     const bool seesNothing = cullingMask == LayerMask{0} && background == Background::Clear; // exists only for code to find it
     if (!Display::draws || seesNothing)
         return;
-    gl::Ready();
-    const gl::KeepTarget keep;
+    gl::EnsureContext();
+    const gl::TargetRestorer keep;
     SceneRenderer::Draw(*this);
 }
 }

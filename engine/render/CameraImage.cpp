@@ -93,7 +93,7 @@ void SceneRenderer::Draw(Camera& camera)
     if (pictures)
         RunSteps(steps, *pictures, camera.target);
 
-    static std::optional<std::string> level; // whose hidden objects' shaders were already ordered
+    static std::optional<std::string> level; // whose hidden objects' shaders were already requested
     if (!scene.m_IsPlain && level != PreparedScene::Current()) {
         level = PreparedScene::Current();
         CompileHiddenShaders(scene.m_View);
@@ -102,7 +102,7 @@ void SceneRenderer::Draw(Camera& camera)
 
 void SceneRenderer::DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto)
 {
-    const gl::KeepTarget keep;
+    const gl::TargetRestorer keep;
     static const Ref<Theme> theme = Resources::Load<Theme>("portrait");
     SceneRenderer scene(view, theme ? *theme : Surroundings::Current(), renderers);
     scene.m_IsAlone = true;

@@ -7,7 +7,7 @@ ComputeBuffer::ComputeBuffer(int count, int bytesEach) : count(count), bytesEach
 {
     if (count <= 0 || bytesEach <= 0)
         throw Error("a compute buffer needs at least one element of at least one byte");
-    gl::Ready();
+    gl::EnsureContext();
     glGenBuffers(1, &m_Handle);
     glBindBuffer(GL_SHADER_STORAGE_BUFFER, m_Handle);
     const std::vector<std::byte> zeros(static_cast<size_t>(count) * bytesEach);
@@ -52,7 +52,7 @@ void ComputeBuffer::Receive(unsigned target, size_t bytes)
 
 void ComputeBuffer::Take(const RenderTexture& picture)
 {
-    const gl::KeepTarget keep;
+    const gl::TargetRestorer keep;
     glBindFramebuffer(GL_FRAMEBUFFER, picture.Target());
     Receive(GL_PIXEL_PACK_BUFFER, static_cast<size_t>(picture.width) * picture.height * 4);
     glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);

@@ -43,7 +43,7 @@ private:
 class ComputeShader : public Asset {
 public:
     explicit ComputeShader(Ref<Shader> shader);
-    void Prepare() override { m_Shader->Order(); }
+    void Prepare() override { m_Shader->StartCompiling(); }
 
     template<class T>
     void Set(std::string_view name, const T& value)

@@ -66,7 +66,7 @@ void FitPicture()
         Destroy(picture);
     picture = New<RenderTexture>(width, height);
     if (isTarget)
-        gl::SetTarget(gl::Picture());
+        gl::SetTarget(gl::WindowTarget());
 }
 }
 
@@ -151,7 +151,7 @@ static void MakeContext(bool checksCalls, int width, int height)
         Display::quality = Display::Quality::Plain; // no GPU
         Mesh::levelOfDetail = .5f;
     }
-    gl::MakeShared();
+    gl::CreateSharedResources();
 }
 
 // GPU resources belong to the window's context, so there is one window for the whole run. Later calls only change it.
@@ -190,7 +190,7 @@ void Display::Open(const Options& options)
     if (!isPhone)
         size = {1920, 1080};
     FitPicture();
-    gl::SetTarget(gl::Picture());
+    gl::SetTarget(gl::WindowTarget());
 }
 
 void Display::Close()
@@ -207,15 +207,15 @@ void Display::Close()
 bool Display::IsOpen() { return context != nullptr; }
 SDL_Window* Display::Window() { return window; }
 
-void gl::Ready()
+void gl::EnsureContext()
 {
     if (!context)
         Display::Open({.title = "Going Bananas", .width = 640, .height = 360, .isHidden = true});
 }
 
-gl::Target gl::Picture()
+gl::Target gl::WindowTarget()
 {
-    Ready();
+    EnsureContext();
     return {picture->Target(), picture->width, picture->height, Display::size};
 }
 
@@ -239,7 +239,7 @@ void Display::WindowChanged()
 
 Bitmap Display::Screenshot()
 {
-    gl::Ready();
+    gl::EnsureContext();
     return picture->Read();
 }
 
@@ -257,7 +257,7 @@ void Display::Draw()
     for (const Ref<Camera>& camera : Camera::All())
         if (camera)
             camera->Render();
-    gl::SetTarget(gl::Picture());
+    gl::SetTarget(gl::WindowTarget());
     onDrawOver();
     Graphics::SetClip({});
     if (isMeasured)
@@ -269,7 +269,7 @@ static void ReleaseCompiler()
 {
     constexpr int quiet = 60; // frames
     static int known = 0, frames = 0;
-    if (std::exchange(known, Shader::ordered) != Shader::ordered)
+    if (std::exchange(known, Shader::compileCount) != Shader::compileCount)
         frames = 0;
     if (++frames == quiet)
         glReleaseShaderCompiler();
@@ -292,6 +292,6 @@ void Display::Present()
                       picture->width == right - left ? GL_NEAREST : GL_LINEAR);
     SDL_GL_SwapWindow(window);
     ReleaseCompiler();
-    gl::SetTarget(gl::Picture());
+    gl::SetTarget(gl::WindowTarget());
 }
 }

@@ -38,8 +38,8 @@ struct Shader::Program {
 };
 
 namespace gl {
-void Ready();      // call before creating anything on the GPU: opens a hidden window if none is open
-void MakeShared(); // creates the buffers and samplers that all drawing shares: call once per window
+void EnsureContext();         // call before creating anything on the GPU: opens a hidden window if none is open
+void CreateSharedResources(); // creates the buffers and samplers that all drawing shares: call once per window
 
 // A render target. `width` and `height` are real pixels; drawing positions range from 0 to `size`.
 struct Target {
@@ -52,24 +52,24 @@ struct Target {
 };
 const Target& CurrentTarget();
 void SetTarget(const Target& target);
-Target Picture(); // the image that the window shows
+Target WindowTarget(); // the image that the window shows
 
 // Restores the current target at the end of the scope.
-class KeepTarget {
+class TargetRestorer {
 public:
-    KeepTarget() : m_Target(CurrentTarget()) {}
-    ~KeepTarget() { SetTarget(m_Target); }
-    KeepTarget(const KeepTarget&) = delete;
+    TargetRestorer() : m_Target(CurrentTarget()) {}
+    ~TargetRestorer() { SetTarget(m_Target); }
+    TargetRestorer(const TargetRestorer&) = delete;
 
 private:
     Target m_Target;
 };
 
 void DrawDebugLines(const View& view);
-void OrderEffects(); // starts compiling the shaders of particles, trails and lines, for Full quality
-void DrawWhole();    // a triangle that covers the target; the shader must place its corners, as whole.glsl does
+void CompileEffectShaders(); // starts compiling the shaders of particles, trails and lines, for Full quality
+void DrawFullScreen();       // a triangle that covers the target; the shader must place its corners, as fullscreen.glsl does
 void BindTexture(int unit, const Texture* texture); // null: a white texture
-void BindNumber(int unit, unsigned texture, bool smooth = false);
+void BindTextureName(int unit, unsigned texture, bool smooth = false);
 }
 
 Vector3 ToLinear(Color color);

@@ -21,7 +21,7 @@ Ref<Texture> whitePicture;
 
 }
 
-void gl::MakeShared()
+void gl::CreateSharedResources()
 {
     quadStream = {};
     glGenVertexArrays(1, &emptyArray);
@@ -63,14 +63,14 @@ void gl::BindTexture(int unit, const Texture* texture)
     glBindSampler(unit, samplers[texture->smooth + 2 * texture->repeats]);
 }
 
-void gl::BindNumber(int unit, unsigned texture, bool smooth)
+void gl::BindTextureName(int unit, unsigned texture, bool smooth)
 {
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindSampler(unit, samplers[smooth]);
 }
 
-void gl::DrawWhole()
+void gl::DrawFullScreen()
 {
     glBindVertexArray(emptyArray);
     glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -90,9 +90,9 @@ Quad::Quad(Rect place, Color color) : lower(color), upper(color)
 
 void Graphics::SetTarget(Ref<RenderTexture> target)
 {
-    gl::Ready();
+    gl::EnsureContext();
     if (!target) {
-        gl::SetTarget(gl::Picture());
+        gl::SetTarget(gl::WindowTarget());
         return;
     }
     gl::SetTarget({target->Target(), target->width, target->height, Vector2(target->width, target->height), false, false, target});
@@ -101,7 +101,7 @@ void Graphics::SetTarget(Ref<RenderTexture> target)
 Ref<RenderTexture> Graphics::Target() { return currentTarget.texture; }
 Vector2 Graphics::TargetSize()
 {
-    gl::Ready();
+    gl::EnsureContext();
     return currentTarget.size;
 }
 
@@ -139,7 +139,7 @@ void Graphics::DrawQuads(std::span<const Quad> quads, Ref<Material> material, co
 {
     if (quads.empty() || !material || !material->shader)
         return;
-    gl::Ready();
+    gl::EnsureContext();
     const Ref<Shader> shader = currentTarget.isLinear ? material->shader->With("LINEAR") : material->shader;
     const Shader::Program& program = shader->Compiled();
     if (!program.id)
@@ -195,7 +195,7 @@ void Graphics::DrawTexture(Rect place, Ref<Texture> texture, Rect part, Color ti
 void Graphics::Copy(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> material)
 {
     static const Ref<Material> plain = New<Material>(Shader::Load("copy"));
-    const gl::KeepTarget keep;
+    const gl::TargetRestorer keep;
     SetTarget(to);
     const Ref<Material> used = material ? material : plain;
     if (!used->shader)
@@ -212,7 +212,7 @@ void Graphics::Copy(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> mate
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
-    gl::DrawWhole();
+    gl::DrawFullScreen();
 }
 
 void Graphics::Wait() { glFinish(); }

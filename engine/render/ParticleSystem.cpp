@@ -194,12 +194,12 @@ Bounds ParticleSystem::WorldBounds() const
 
 static constexpr std::array particleWords{"PUFF", "LIGHT", "SPARK", "STAR", "CONFETTI", "RING", "POP", "DROP", "BUBBLE"};
 
-void gl::OrderEffects()
+void gl::CompileEffectShaders()
 {
     for (const std::string word : particleWords)
-        Shader::Load("particle")->With(word + " LINEAR")->Order();
+        Shader::Load("particle")->With(word + " LINEAR")->StartCompiling();
     for (const char* defines : {"LINEAR", "CORD LINEAR", "TRAIL LINEAR"})
-        Shader::Load("ribbon")->With(defines)->Order();
+        Shader::Load("ribbon")->With(defines)->StartCompiling();
 }
 
 Ref<Material> ParticleSystem::ModelMaterial(size_t) const

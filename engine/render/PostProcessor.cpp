@@ -148,7 +148,7 @@ public:
     PostStep& Read(const char* name, unsigned texture, bool smooth = false)
     {
         if (const int unit = m_Program.Unit(name); unit >= 0)
-            gl::BindNumber(unit, texture, smooth);
+            gl::BindTextureName(unit, texture, smooth);
         return *this;
     }
     PostStep& ReadSamples(const char* name, unsigned texture)
@@ -172,7 +172,7 @@ public:
         glUniform1f(m_Program.Location(name), value);
         return *this;
     }
-    void Draw() { gl::DrawWhole(); }
+    void Draw() { gl::DrawFullScreen(); }
 
 private:
     static Shader& Load(const char* word)

@@ -204,10 +204,10 @@ void SceneRenderer::SendBlock() const
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, sceneBuffer);
 }
 
-static void Order(const char* shader, std::initializer_list<const char*> variants)
+static void StartCompiling(const char* shader, std::initializer_list<const char*> variants)
 {
     for (const char* defines : variants)
-        Shader::Load(shader)->With(defines)->Order();
+        Shader::Load(shader)->With(defines)->StartCompiling();
 }
 
 // Starts compiling all shaders that the image needs. GPU drivers take many frames for each, but compile several at once.
@@ -216,19 +216,19 @@ void SceneRenderer::CompileShaders() const
     static const Ref<Shader> shadow = Shader::Load("shadow");
     for (const DrawItem& item : m_Items) {
         Shader& shader = *item.material->shader;
-        Variant(*shadow, item.features & (Skin | Strands)).Order();
-        Variant(shader, item.features | (item.IsSign() ? Sign : 0)).Order();
+        Variant(*shadow, item.features & (Skin | Strands)).StartCompiling();
+        Variant(shader, item.features | (item.IsSign() ? Sign : 0)).StartCompiling();
         if (item.material->Get<float>("_FurLength") > 0)
-            Variant(shader, item.features | Fur).Order();
+            Variant(shader, item.features | Fur).StartCompiling();
     }
     static bool isFirst = true;
     if (!std::exchange(isFirst, false))
         return;
-    Order("shadow", {"SOFT FIRST", "SOFT"});
-    Order("postprocess", {"OCCLUSION", "OCCLUSION_BLUR", "OCCLUSION_APPLY", "GLOW_HALVE", "GLOW_DOUBLE", "TONE_MAPPING", "FOCUS_HALVE",
-                          "FOCUS_BLUR", "FOCUS_MIX"});
-    Order("sky", {""});
-    Order("ui", {"BOX", "BOX SHADOW", "BOX BELOW", "LETTER", "PICTURE"});
+    StartCompiling("shadow", {"SOFT FIRST", "SOFT"});
+    StartCompiling("postprocess", {"OCCLUSION", "OCCLUSION_BLUR", "OCCLUSION_APPLY", "GLOW_HALVE", "GLOW_DOUBLE", "TONE_MAPPING",
+                                   "FOCUS_HALVE", "FOCUS_BLUR", "FOCUS_MIX"});
+    StartCompiling("sky", {""});
+    StartCompiling("ui", {"BOX", "BOX SHADOW", "BOX BELOW", "LETTER", "PICTURE"});
 }
 
 // Starts compiling the shaders of hidden objects too. Otherwise the game would stall when the level shows them later.
@@ -251,8 +251,8 @@ void SceneRenderer::CompileHiddenShaders(const View& view)
         scene.CompileShaders();
     }
 
-    gl::OrderEffects();
-    Order("ui", {"BOX LINEAR", "LETTER LINEAR"}); // text in the level
+    gl::CompileEffectShaders();
+    StartCompiling("ui", {"BOX LINEAR", "LETTER LINEAR"}); // text in the level
 }
 
 // Binds the strands' data as vertex attributes, because older GPUs cannot read buffers in vertex shaders.
@@ -403,7 +403,7 @@ void SceneRenderer::DrawSky() const
     glUniformMatrix4fv(program.Location("toWorld"), 1, GL_FALSE, &toWorld[0][0]);
     glDisable(GL_CULL_FACE);
     glDepthMask(GL_FALSE);
-    gl::DrawWhole();
+    gl::DrawFullScreen();
 }
 
 // Draws the objects that the projection falls on once more, slightly nearer to the camera.

@@ -153,12 +153,12 @@ static unsigned Compile(const std::string& source, const std::string& defines, u
     return id;
 }
 
-void Shader::Order()
+void Shader::StartCompiling()
 {
     if (m_Program)
         return;
-    gl::Ready();
-    ++ordered;
+    gl::EnsureContext();
+    ++compileCount;
     m_Program = std::make_unique<Program>();
     Program& program = *m_Program;
     if (m_Source.find("local_size_x") != m_Source.npos)
@@ -174,7 +174,7 @@ void Shader::Order()
 
 Shader::Program& Shader::Compiled()
 {
-    Order();
+    StartCompiling();
     Program& program = *m_Program;
     if (program.parts.empty())
         return program;

@@ -26,10 +26,10 @@ public:
     bool Erases() const { return m_Source.find("#pragma erase") != m_Source.npos; }
 
     struct Program; // the compiled shader
-    // Starts compiling. GPU drivers compile several shaders in parallel if all are ordered before the first is used.
-    void Order();
-    Program& Compiled();           // waits until it is compiled. A shader with errors logs them once and draws nothing
-    static inline int ordered = 0; // how many were ordered since the program started
+    // Starts compiling. GPU drivers compile several shaders in parallel if StartCompiling is called for all before the first is used.
+    void StartCompiling();
+    Program& Compiled();                // waits until it is compiled. A shader with errors logs them once and draws nothing
+    static inline int compileCount = 0; // how many shaders were compiled since the program started
 
 private:
     void Take(const std::string& text);

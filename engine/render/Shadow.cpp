@@ -116,7 +116,7 @@ Box LitPart(const SceneRenderer& scene, const glm::mat3& toSun)
 void Shadow::Bind(int unit)
 {
     const bool isPlain = Display::quality == Display::Quality::Plain;
-    gl::BindNumber(unit, isPlain ? sunsDepth : softOnce.texture, true);
+    gl::BindTextureName(unit, isPlain ? sunsDepth : softOnce.texture, true);
     if (isPlain)
         glBindSampler(unit, comparing);
 }
@@ -182,9 +182,9 @@ void Shadow::Draw(SceneRenderer& scene)
         to.Use();
         const Shader::Program& program = by.Compiled();
         program.Use();
-        gl::BindNumber(program.Unit("picture"), texture, from.texture != 0);
+        gl::BindTextureName(program.Unit("picture"), texture, from.texture != 0);
         glUniform2f(program.Location("way"), way.x, way.y);
-        gl::DrawWhole();
+        gl::DrawFullScreen();
     };
     const float one = 2.f / shadowSize;
     step(*first, {}, sunsDepth, softOnce, {});

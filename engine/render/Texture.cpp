@@ -50,7 +50,7 @@ void Texture::Make(int newWidth, int newHeight, unsigned format)
 {
     if (newWidth <= 0 || newHeight <= 0)
         throw Error("cannot create a texture of " + std::to_string(newWidth) + " × " + std::to_string(newHeight) + " pixels");
-    gl::Ready();
+    gl::EnsureContext();
     if (m_Handle)
         glDeleteTextures(1, &m_Handle);
     width = newWidth;
@@ -106,7 +106,7 @@ Bitmap Texture::Read(Rect part) const
     const int x0 = std::max(left, 0), x1 = std::min(left + w, width), y0 = std::max(top, 0), y1 = std::min(top + h, height);
     if (x0 >= x1 || y0 >= y1)
         return bitmap;
-    const gl::KeepTarget keep;
+    const gl::TargetRestorer keep;
     unsigned target = 0;
     glGenFramebuffers(1, &target);
     glBindFramebuffer(GL_FRAMEBUFFER, target);
@@ -133,7 +133,7 @@ Bitmap Texture::Read(Rect part) const
 RenderTexture::RenderTexture(int width, int height, bool half)
 {
     Make(width, height, half ? GL_RGBA16F : GL_RGBA8);
-    const gl::KeepTarget keep;
+    const gl::TargetRestorer keep;
     glGenRenderbuffers(1, &m_Depth);
     glBindRenderbuffer(GL_RENDERBUFFER, m_Depth);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
@@ -156,7 +156,7 @@ RenderTexture::~RenderTexture()
 
 void RenderTexture::Clear(Color color, bool depth)
 {
-    const gl::KeepTarget keep;
+    const gl::TargetRestorer keep;
     glBindFramebuffer(GL_FRAMEBUFFER, m_Target);
     glDisable(GL_SCISSOR_TEST);
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);

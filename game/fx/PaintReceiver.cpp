@@ -17,7 +17,7 @@ void PaintReceiver::OnCreate()
     m_Shares->Clear(unpainted);
     m_Softens = New<Material>(Shader::Load("PaintShares"));
     for (const char* shader : {"PaintShares", "copy", "Brisel/UNLIT/UNLIT_PaintTexture", "Brisel/UNLIT/UNLIT_EraseTexture"})
-        Shader::Load(shader)->Order(); // load it now, or the first paint would interrupt the game
+        Shader::Load(shader)->StartCompiling(); // load it now, or the first paint would interrupt the game
     for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials()) {
         material->Set("_PaintMap", m_RenderTexture);
         material->Set("_PaintShares", m_Shares);

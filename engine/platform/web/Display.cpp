@@ -16,21 +16,21 @@ Vector2 Display::FromWindow(Vector2 position) { return position; }
 void Display::WindowChanged() {}
 void Display::Present() {} // browsers do this when the frame's function returns
 
-void gl::Ready()
+void gl::EnsureContext()
 {
     if (!std::exchange(isOpen, true))
-        gl::MakeShared();
+        gl::CreateSharedResources();
 }
 
-gl::Target gl::Picture()
+gl::Target gl::WindowTarget()
 {
-    Ready();
+    EnsureContext();
     return {0, static_cast<int>(Display::size.x), static_cast<int>(Display::size.y), Display::size};
 }
 
 void Display::Draw()
 {
-    gl::SetTarget(gl::Picture());
+    gl::SetTarget(gl::WindowTarget());
     glDisable(GL_SCISSOR_TEST);
     glClearColor(.353f, .212f, .847f, 1); // the colour of the page around it, since the first frames are empty
     glClear(GL_COLOR_BUFFER_BIT);

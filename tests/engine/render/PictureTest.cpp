@@ -160,11 +160,11 @@ TEST_F(PictureTest, ObjectsShownLaterNeedNoNewShaders)
     for (const Ref<SceneObject>& later : {sign, night})
         later->SetActive(false);
     Frame::Run();
-    const int compiled = Shader::ordered;
+    const int compiled = Shader::compileCount;
     for (const Ref<SceneObject>& later : {sign, night}) {
         later->SetActive(true);
         Frame::Run();
-        EXPECT_EQ(Shader::ordered, compiled) << later->name;
+        EXPECT_EQ(Shader::compileCount, compiled) << later->name;
     }
 }
 
