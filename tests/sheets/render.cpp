@@ -6,7 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/MaterialText.h"
+#include "engine/render/MaterialParser.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Post.h"
 #include "engine/render/Renderer.h"
@@ -42,7 +42,7 @@ static Ref<SceneObject> Put(std::string_view material, std::string_view shapes, 
     Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
     renderer->mesh = mesh;
     Ref<Material> made = New<Material>();
-    ReadMaterialWords(material, *made, [](std::string text) { std::printf("%s\n", text.c_str()); });
+    ParseMaterial(material, *made, [](std::string text) { std::printf("%s\n", text.c_str()); });
     renderer->sharedMaterials = {made};
     return object;
 }

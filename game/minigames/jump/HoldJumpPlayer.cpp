@@ -1,6 +1,6 @@
 #include "HoldJumpPlayer.h"
 #include "engine/render/Camera.h"
-#include "engine/render/FaceShower.h"
+#include "engine/render/HeadLookAt.h"
 #include "game/audio/AudioHelper.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/framework/contacts/CollisionEventSender.h"
@@ -42,7 +42,7 @@ void HoldJumpPlayer::OnPlayerInitialized()
     Puppet->SetRagdollLayer(Layer("NoCollision"));
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     ChangeState(IDLE);
-    if (const auto face = AvatarView->object->InChildren<FaceShower>())
+    if (const auto face = AvatarView->object->InChildren<HeadLookAt>())
         face->trunk = VisualsRoot()->LocalEulerAngles().y;
 
     const Ref<CollisionEventSender> capsule = MovableRoot()->object->Get<CollisionEventSender>();

@@ -1,6 +1,6 @@
 #include "GolfShootingPlayer.h"
 #include "engine/animation/Tween.h"
-#include "engine/render/FaceShower.h"
+#include "engine/render/HeadLookAt.h"
 #include "engine/render/Renderer.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
@@ -40,7 +40,7 @@ void GolfShootingPlayer::OnPlayerInitialized()
     m_GolfPuppet = Puppet.As<GolfShootingPuppetBehaviour>();
     if (!m_GolfPuppet)
         throw Error(object->name + " has no GolfShootingPuppetBehaviour: set coreMechanic to GolfShooting in Rules/EnabledGames");
-    m_GolfPuppet->Face = AvatarView->object->InChildren<FaceShower>();
+    m_GolfPuppet->Face = AvatarView->object->InChildren<HeadLookAt>();
     if (m_GolfPuppet->Face) { // in flight, the visible body is posed differently from the animation
         m_GolfPuppet->Face->neck = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::SPINE01)->transform();
         m_GolfPuppet->Face->downwards = 35;

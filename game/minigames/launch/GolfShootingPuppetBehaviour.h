@@ -1,12 +1,12 @@
 #pragma once
-#include "engine/render/FaceShower.h"
+#include "engine/render/HeadLookAt.h"
 #include "game/characters/BasePuppetBehaviour.h"
 
 // Puppet behaviour of apes that are shot: pinned to their position while they stand, ragdolls in the plane of play (z = 0) while they fly.
 // They can also roll like a ball.
 class GolfShootingPuppetBehaviour : public BasePuppetBehaviour {
 public:
-    Ref<FaceShower> Face;                 // turns the head to the camera; may be null
+    Ref<HeadLookAt> Face;                 // turns the head to the camera; may be null
     Delegate<const Contact&> BumpedEvent; // hips, spine or head have hit something in flight
 
     void ShootCharacter(Vector3 force, bool stopRigidbodies); // newton seconds

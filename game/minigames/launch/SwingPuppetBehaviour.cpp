@@ -13,7 +13,7 @@ void SwingPuppetBehaviour::OnCreate()
     for (const Group trunk : {Group::Hips, Group::Spine})
         for (const Ref<RigidBody>& body : GetMuscleBodies(trunk))
             body->constraints = staysInPlane; // keeps faces towards the camera
-    m_Face = Root()->object->Get<FaceShower>();
+    m_Face = Root()->object->Get<HeadLookAt>();
     m_Chest = GetBoneTransform(Bone::SPINE01)->transform();
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/render/FaceShower.h"
+#include "engine/render/HeadLookAt.h"
 #include "game/characters/BasePuppetBehaviour.h"
 
 // Puppet behaviour of apes that swing: limp on the rope, but without losing speed at the catch. It never lands.
@@ -17,7 +17,7 @@ protected:
 private:
     Routine HangingNoStopOnEnter(FSMState* from);
 
-    Ref<FaceShower> m_Face;
+    Ref<HeadLookAt> m_Face;
     Ref<Transform> m_Chest; // of its ragdoll
 
     CLASS(SwingPuppetBehaviour, BasePuppetBehaviour)

@@ -1,5 +1,5 @@
 #include "TugNTugPlayer.h"
-#include "engine/render/FaceShower.h"
+#include "engine/render/HeadLookAt.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "game/ui/shared/PlayerColored.h"
@@ -41,7 +41,7 @@ void TugNTugPlayer::OnPlayerInitialized()
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     capsule->kinematic = true;
     capsule->object->layer = untouchable;
-    if (const auto face = AvatarView->object->InChildren<FaceShower>())
+    if (const auto face = AvatarView->object->InChildren<HeadLookAt>())
         face->upwards = 45; // degrees, because the camera looks down on the ape
     StartRoutine(DelayedAttach());
     if (m_PlayerIndicatorPrefab) {

@@ -1,6 +1,6 @@
 #include "WrapPlayer.h"
 #include "engine/data/Resources.h"
-#include "engine/render/FaceShower.h"
+#include "engine/render/HeadLookAt.h"
 #include "engine/ui/Fades.h"
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/characters/BasePuppetBehaviour.h"
@@ -42,7 +42,7 @@ void WrapPlayer::OnPlayerInitialized()
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     Puppet->PuppetSetup()->PlayerCapsule->kinematic = true;
     AvatarView->EnableAllRenderers(false);
-    if (const auto face = AvatarView->object->InChildren<FaceShower>())
+    if (const auto face = AvatarView->object->InChildren<HeadLookAt>())
         face->sideways = 15; // degrees, so that the apes also look at each other
     ChangeState(EPlayerState::CUSTOMIZATION);
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/data/Model.h"
 #include "engine/render/Display.h"
-#include "engine/render/MaterialText.h"
+#include "engine/render/MaterialParser.h"
 #include "engine/render/Renderer.h"
 #include <gtest/gtest.h>
 
@@ -51,7 +51,7 @@ inline Ref<MeshRenderer> Put(std::string_view shapes, Vector3 at, Color color, V
     renderer->mesh = New<Mesh>();
     model.MakeMesh(*renderer->mesh);
     const Ref<Material> material = New<Material>();
-    ReadMaterialWords(color.ToHex() + " glow 1", *material, [](std::string wrong) { FAIL() << wrong; });
+    ParseMaterial(color.ToHex() + " glow 1", *material, [](std::string wrong) { FAIL() << wrong; });
     renderer->sharedMaterials = {material};
     return renderer;
 }

@@ -95,7 +95,7 @@ TEST_F(SceneEffectsTest, CustomPostAppliesMaterialToCameraImage)
 {
     const auto step = Read("Camera:\nCustomPost:")->Get<CustomPost>();
     const Ref<Material> material = New<Material>();
-    ReadMaterialWords("ffffff shader copy", *material, [](std::string wrong) { FAIL() << wrong; });
+    ParseMaterial("ffffff shader copy", *material, [](std::string wrong) { FAIL() << wrong; });
     FindField(*step, "customPost").As<Ref<Material>>() = material;
     const Ref<RenderTexture> from = New<RenderTexture>(4, 4), to = New<RenderTexture>(4, 4);
     from->Clear({1, 0, 1});

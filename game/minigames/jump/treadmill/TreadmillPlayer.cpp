@@ -1,6 +1,6 @@
 #include "TreadmillPlayer.h"
 #include "engine/data/Bones.h"
-#include "engine/render/FaceShower.h"
+#include "engine/render/HeadLookAt.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/fx/ParticleHelper.h"
@@ -21,7 +21,7 @@ void TreadmillPlayer::OnPlayerInitialized()
     constexpr float overItsShoulder = 70; // degrees
     InLevel::OnPlayerInitialized();
     MovableRoot()->constraints = onlyInItsLane;
-    if (const auto face = AvatarView->object->InChildren<FaceShower>())
+    if (const auto face = AvatarView->object->InChildren<HeadLookAt>())
         face->sideways = overItsShoulder;
     ApplyPlayerColors<PlayerColoredRenderer>(playerData, *object); // the ring in its lane
 }

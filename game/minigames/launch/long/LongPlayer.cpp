@@ -125,7 +125,7 @@ void LongPlayer::OnBumped(const Contact& contact)
 
 void LongPlayer::TurnHeadAtMost(float sideways, float upwards)
 {
-    if (const Ref<FaceShower>& face = m_GolfPuppet->Face) {
+    if (const Ref<HeadLookAt>& face = m_GolfPuppet->Face) {
         face->sideways = sideways;
         face->upwards = upwards;
     }

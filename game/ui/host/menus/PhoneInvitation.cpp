@@ -1,6 +1,6 @@
 #include "PhoneInvitation.h"
 #include "engine/net/PhonePage.h"
-#include "engine/render/CameraCode.h"
+#include "engine/render/QrCode.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/RididiPluginConfigurer.h"
 
@@ -37,7 +37,7 @@ void PhoneInvitation::Show(const std::string& address, std::optional<int> progre
     const bool isReady = !address.empty(), isMaking = !isReady && progress;
     if (isReady && address != m_Address) {
         m_Address = address;
-        m_Code->texture = New<Texture>(CameraCode("http://" + address));
+        m_Code->texture = New<Texture>(MakeQrCode("http://" + address));
         m_Code->texture->smooth = false;
     }
     m_Code->object->SetActive(isReady);

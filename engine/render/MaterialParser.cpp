@@ -1,9 +1,9 @@
-#include "MaterialText.h"
+#include "MaterialParser.h"
 #include "engine/data/AssetFolder.h"
 #include "engine/data/Track.h"
 
 namespace engine {
-void ReadMaterialWords(std::string_view text, Material& material, const std::function<void(std::string)>& wrong)
+void ParseMaterial(std::string_view text, Material& material, const std::function<void(std::string)>& wrong)
 {
     static constexpr std::pair<std::string_view, std::string_view> values[] = {
         {"gloss", "_Gloss"}, {"fuzz", "_Fuzz"}, {"glow", "_Glow"}, {"fur", "_FurLength"}};
@@ -65,7 +65,7 @@ namespace {
 void ReadMaterials(const Yaml& file, std::string_view)
 {
     for (const auto [name, value] : file)
-        ReadMaterialWords(value.Text(), AddAsset<Material>(value, name), [&](std::string wrong) { value.Error(wrong); });
+        ParseMaterial(value.Text(), AddAsset<Material>(value, name), [&](std::string wrong) { value.Error(wrong); });
 }
 const AssetFolder<Material> materials("materials", ReadMaterials);
 }

@@ -3,5 +3,5 @@
 
 namespace engine {
 // Encodes text as a QR code for phone cameras: one pixel per square, with the white margin that cameras need.
-Bitmap CameraCode(const std::string& text);
+Bitmap MakeQrCode(const std::string& text);
 }

@@ -4,7 +4,7 @@
 #include <thread>
 
 // Does what the driver's threads do on a busy machine, and looks the function up in the way the driver's library does.
-TEST(SoftwareDriver, MutexIsDestroyedOnlyAfterItIsUnlocked)
+TEST(MesaLockFix, MutexIsDestroyedOnlyAfterItIsUnlocked)
 {
     const auto destroy = reinterpret_cast<int (*)(pthread_mutex_t*)>(dlsym(RTLD_DEFAULT, "pthread_mutex_destroy"));
     pthread_mutex_t lock = PTHREAD_MUTEX_INITIALIZER;

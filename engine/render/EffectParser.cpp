@@ -6,9 +6,9 @@ namespace engine {
 namespace {
 // Parses `star 9 speed 2.5 life .6 size .1 to 0 color ffcb3d gravity 1 and puff 5 …`:
 // the shape, the number of particles at once or per second, and their properties.
-class EffectReader {
+class EffectParser {
 public:
-    EffectReader(const Yaml& line, SceneObject& effect) : m_Line(line), m_Parent(&effect), m_Words(SplitWords(line.Text())) {}
+    EffectParser(const Yaml& line, SceneObject& effect) : m_Line(line), m_Parent(&effect), m_Words(SplitWords(line.Text())) {}
 
     // The first system is the main one. The others become its children.
     void Read()
@@ -119,7 +119,7 @@ private:
 void ReadEffects(const Yaml& file, std::string_view)
 {
     for (const auto [name, line] : file)
-        EffectReader(line, AddAsset<SceneObject>(line, name)).Read();
+        EffectParser(line, AddAsset<SceneObject>(line, name)).Read();
 }
 const AssetFolder<SceneObject> effects("effects", ReadEffects);
 }

@@ -1,8 +1,8 @@
-#include "CameraCode.h"
+#include "QrCode.h"
 #include <qrencode.h>
 
 namespace engine {
-Bitmap CameraCode(const std::string& text)
+Bitmap MakeQrCode(const std::string& text)
 {
     const std::unique_ptr<QRcode, decltype(&QRcode_free)> code(QRcode_encodeString(text.c_str(), 0, QR_ECLEVEL_M, QR_MODE_8, true),
                                                                QRcode_free);

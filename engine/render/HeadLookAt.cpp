@@ -1,13 +1,13 @@
-#include "FaceShower.h"
+#include "HeadLookAt.h"
 #include "Camera.h"
 
 namespace engine {
-REGISTER(FaceShower)
+REGISTER(HeadLookAt)
 
 // A character that runs away from the camera looks ahead. Otherwise its head would jump from one shoulder to the other.
 static float Strength(float aside) { return Clamp01((170 - std::abs(aside)) / 50); }
 
-void FaceShower::OnAfterFrame()
+void HeadLookAt::OnAfterFrame()
 {
     const Ref<Bones> bones = object->Get<Bones>();
     const Ref<Transform> head = bones ? bones->Find("head") : Ref<Transform>();

@@ -4,7 +4,7 @@
 namespace engine {
 // Rotates a character's head towards the camera, as far as a neck allows, so that players see its face. The trunk can rotate too: spread
 // arms are then beside the face instead of in front of it.
-class FaceShower : public Component {
+class HeadLookAt : public Component {
 public:
     float sideways = 40, upwards = 16, downwards = 0; // maximum rotation of the head, degrees
     float trunk = 0;                                  // maximum rotation of the trunk from the hips up, degrees
@@ -14,6 +14,6 @@ public:
 
     void OnAfterFrame() override;
 
-    CLASS(FaceShower, Component, sideways, upwards, downwards, trunk)
+    CLASS(HeadLookAt, Component, sideways, upwards, downwards, trunk)
 };
 }
