@@ -95,7 +95,7 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
 #endif
     vec3 light = direct + around + rim + shine;
     light = mix(light, a * max(_Glow, 1.0), min(_Glow, 1.0)); // _Glow 1 is unlit, for everything that must be readable
-    light += _EmissionColor.rgb * 0.25 + max(0.0, 1.0 - abs(dot(_Gleam, vec4(place, 1.0)))); // _Gleam is a plane: surfaces near it shine
+    light += _EmissionColor.rgb * 0.25 + max(0.0, 1.0 - abs(dot(_GleamPlane, vec4(place, 1.0)))); // _GleamPlane is a plane: surfaces near it shine
     light = Haze(light, place);
 #ifdef PLAIN
     light = ToScreen(Tone(light));

@@ -11,8 +11,8 @@ uniform float _FurLength;
 uniform vec4 _BaseColorTint; //= 1 1 1 1
 uniform vec4 _Shade;         //= 1 1 1 1
 uniform vec4 _EmissionColor;
-uniform vec4 _Gleam;         //= 0 0 0 1
-uniform vec4 _Aside;         //= 0 0 0 0
+uniform vec4 _GleamPlane;         //= 0 0 0 1
+uniform vec4 _DrawOffset;         //= 0 0 0 0
 uniform vec4 _MainTex_ST;    //= 1 1 0 0
 uniform sampler2D _MainTex;
 uniform sampler2D _PaintMap;
@@ -115,7 +115,7 @@ void main()
 #ifdef SIGN
     world += normalize(eye.xyz - world) * through; // moves towards the camera, so the position on the screen stays the same
 #endif
-    gl_Position = worldToClip * vec4(world + _Aside.xyz, 1.0); // the object is lit as at its real position
+    gl_Position = worldToClip * vec4(world + _DrawOffset.xyz, 1.0); // the object is lit as at its real position
 }
 
 #else

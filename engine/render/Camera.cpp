@@ -96,7 +96,7 @@ Vector3 Camera::WorldToScreen(Vector3 world) const
 
 void Camera::Render()
 {
-    const bool seesNothing = cullingMask == LayerMask{0} && background == Background::Clear; // exists only for code to find it
+    const bool seesNothing = cullingMask == LayerMask{0} && background == Background::Transparent; // exists only for code to find it
     if (!Display::draws || seesNothing)
         return;
     gl::EnsureContext();

@@ -25,7 +25,7 @@ public:
     float depth = 0; // cameras draw in ascending order of depth
     LayerMask cullingMask = AllLayers;
     Ref<RenderTexture> target; // null: the window's image
-    enum class Background { Sky, Clear };
+    enum class Background { Sky, Transparent };
     Background background = Background::Sky; // shown where nothing is drawn
 
     static Ref<Camera> Main();             // the first active one tagged "MainCamera", or null

@@ -85,7 +85,7 @@ void SceneRenderer::Draw(Camera& camera)
         Graphics::SetTarget((*pictures)[0]);
     }
 
-    const bool transparentBackground = camera.background == Camera::Background::Clear;
+    const bool transparentBackground = camera.background == Camera::Background::Transparent;
     if (scene.m_IsPlain)
         scene.DrawPlain(gl::CurrentTarget(), transparentBackground);
     else

@@ -41,7 +41,7 @@ void ComputeBuffer::GetBytes(std::span<std::byte> data) const
 
 // Binds the buffer with new memory that the CPU can read directly.
 // From its own memory, a GPU would return the data only after all its other queued work.
-void ComputeBuffer::Receive(unsigned target, size_t bytes)
+void ComputeBuffer::AllocateForReading(unsigned target, size_t bytes)
 {
     const size_t size = static_cast<size_t>(count) * bytesEach;
     if (!m_Handle || bytes > size)
@@ -50,19 +50,19 @@ void ComputeBuffer::Receive(unsigned target, size_t bytes)
     glBufferData(target, size, nullptr, GL_STREAM_READ);
 }
 
-void ComputeBuffer::Take(const RenderTexture& picture)
+void ComputeBuffer::CopyFrom(const RenderTexture& picture)
 {
     const gl::TargetRestorer keep;
     glBindFramebuffer(GL_FRAMEBUFFER, picture.Target());
-    Receive(GL_PIXEL_PACK_BUFFER, static_cast<size_t>(picture.width) * picture.height * 4);
+    AllocateForReading(GL_PIXEL_PACK_BUFFER, static_cast<size_t>(picture.width) * picture.height * 4);
     glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
 }
 
-void ComputeBuffer::Take(const ComputeBuffer& other)
+void ComputeBuffer::CopyFrom(const ComputeBuffer& other)
 {
     const size_t size = static_cast<size_t>(other.count) * other.bytesEach;
-    Receive(GL_COPY_WRITE_BUFFER, size);
+    AllocateForReading(GL_COPY_WRITE_BUFFER, size);
     glBindBuffer(GL_COPY_READ_BUFFER, other.m_Handle);
     glCopyBufferSubData(GL_COPY_READ_BUFFER, GL_COPY_WRITE_BUFFER, 0, 0, size);
 }

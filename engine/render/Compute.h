@@ -26,15 +26,15 @@ public:
     void Release(); // frees the memory immediately
 
     // Copies data that the CPU will read. A Get some frames later then does not have to wait for the GPU.
-    void Take(const RenderTexture& picture); // its pixels, four bytes each, from the lower left
-    void Take(const ComputeBuffer& other);
+    void CopyFrom(const RenderTexture& picture); // its pixels, four bytes each, from the lower left
+    void CopyFrom(const ComputeBuffer& other);
 
     unsigned Handle() const { return m_Handle; } // OpenGL name; 0 when released
 
 private:
     void SetBytes(std::span<const std::byte> data);
     void GetBytes(std::span<std::byte> data) const;
-    void Receive(unsigned target, size_t bytes);
+    void AllocateForReading(unsigned target, size_t bytes);
 
     unsigned m_Handle = 0;
 };

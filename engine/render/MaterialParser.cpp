@@ -54,7 +54,7 @@ void ParseMaterial(std::string_view text, Material& material, const std::functio
             material.shader = shader->With("PATTERN " + std::string(pattern->second));
             material.Set("_Size", *value);
             if (word == "beam" || word == "rays" || word == "lane")
-                material.Set("_Airy", 1.f); // transparent whatever its colour
+                material.Set("_AlwaysTransparent", 1.f); // transparent whatever its colour
         } else
             wrong("unknown material property '" + std::string(word) + "'");
     }

@@ -200,7 +200,7 @@ void PostProcessor::ApplyOcclusion(const SceneRenderer& scene, const Theme& them
     glBlitFramebuffer(0, 0, m_Width, m_Height, 0, 0, m_Width, m_Height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     PostStep("OCCLUSION", scene.CameraView(), m_Occlusion)
         .Read("depth", m_Depth)
-        .Set("occlusion", Vector2(theme.cornerRadius, theme.cornerStrength))
+        .Set("occlusion", Vector2(theme.occlusionRadius, theme.occlusionStrength))
         .Draw();
     PostStep("OCCLUSION_BLUR", scene.CameraView(), m_BlurredOcclusion).Read("picture", m_Occlusion.texture).Read("depth", m_Depth).Draw();
     PostStep("OCCLUSION_APPLY", scene.CameraView(), *m_Now)

@@ -26,11 +26,11 @@ void Renderer::OnEnable() { enabledRenderers.push_back(this); }
 void Renderer::OnDisable()
 {
     std::erase(enabledRenderers, this);
-    Visibility::Tell(*this, false);
+    Visibility::SetVisible(*this, false);
 }
 
 // Tells all components of the renderer's object, even inactive ones: a renderer that is disabled also becomes invisible.
-void Visibility::Tell(Renderer& renderer, bool isVisible)
+void Visibility::SetVisible(Renderer& renderer, bool isVisible)
 {
     if (renderer.m_IsVisible == isVisible)
         return;
@@ -55,8 +55,8 @@ void Visibility::Update()
             continue;
         const Bounds bounds = renderer->WorldBounds();
         const int layer = renderer->object->layer;
-        Tell(*renderer,
-             std::any_of(views.begin(), views.end(), [&](const View& view) { return view.layers.Has(layer) && view.Sees(bounds); }));
+        SetVisible(*renderer,
+                   std::any_of(views.begin(), views.end(), [&](const View& view) { return view.layers.Has(layer) && view.Sees(bounds); }));
     }
 }
 

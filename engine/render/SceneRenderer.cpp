@@ -117,7 +117,7 @@ void SceneRenderer::Collect(MeshRenderer& renderer, bool isVisible)
             continue;
         const unsigned before = item.features;
         item.alpha = item.Read("_Color").As<Color>().a;
-        if (item.Read("_Airy").As<float>() > 0)
+        if (item.Read("_AlwaysTransparent").As<float>() > 0)
             item.alpha = std::min(item.alpha, .99f);
         if (item.alpha < .999f)
             item.features |= Transparent;
@@ -139,7 +139,7 @@ void SceneRenderer::Collect()
         if (!m_View.layers.Has(renderer->object->layer))
             continue;
         Bounds bounds = renderer->WorldBounds();
-        bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_Aside"));
+        bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_DrawOffset"));
         const bool isVisible = m_View.Sees(bounds);
         if (auto mesh = dynamic_cast<MeshRenderer*>(renderer))
             Collect(*mesh, isVisible);
@@ -157,10 +157,10 @@ void SceneRenderer::SetLight()
     m_Block.eye = Vector4(m_View.eye, Time::sinceSceneStart);
     m_Block.toSun = Vector4(Normalize(theme.sunFrom), 0);
     m_Block.sun = Vector4(theme.sun, 0);
-    m_Block.sky = Vector4(theme.sky, theme.apesEdge);
+    m_Block.sky = Vector4(theme.sky, theme.rimLight);
     m_Block.ground = Vector4(theme.groundLight, 0);
     m_Block.haze = Vector4(ToLinear(theme.haze), theme.hazeMost);
-    const float far = Surroundings::HowFar(m_View, theme);
+    const float far = Surroundings::DistanceScale(m_View, theme);
     m_Block.hazeFrom = Vector4(theme.hazeFrom * far, theme.hazePerMetre / far, 0, 0);
     if (m_IsAlone)
         return;
@@ -383,7 +383,7 @@ void SceneRenderer::DrawDepthOfSigns() const
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     for (const DrawItem& item : m_Items)
         if (item.isVisible && item.IsSign() && !item.IsTransparent())
-            DrawDepth(item, *shader, glm::translate(m_View.worldToClip, Vector3(item.Read("_Aside").As<Vector4>())));
+            DrawDepth(item, *shader, glm::translate(m_View.worldToClip, Vector3(item.Read("_DrawOffset").As<Vector4>())));
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 

@@ -93,7 +93,7 @@ Box LitPart(const SceneRenderer& scene, const glm::mat3& toSun)
             level.Add(item.bounds.Max());
         }
     const Theme& theme = Surroundings::Current();
-    const float reach = theme.shadowReach * Surroundings::HowFar(view, theme);
+    const float reach = theme.shadowReach * Surroundings::DistanceScale(view, theme);
     const float ends[] = {view.nearClip, std::min({view.farClip, Surroundings::shadowDistance, reach})};
     for (int i = 0; i < 8; ++i) {
         const float z = ends[i >> 2], y = view.tangent * z * (i & 2 ? 1 : -1), x = view.tangent * view.aspect * z * (i & 1 ? 1 : -1);

@@ -37,12 +37,12 @@ const Theme& Surroundings::Current()
     return active.empty() ? plain : *active.back()->m_Theme;
 }
 
-float Surroundings::HowFar(const View& view, const Theme& theme)
+float Surroundings::DistanceScale(const View& view, const Theme& theme)
 {
-    if (theme.seenFrom <= 0 || active.empty())
+    if (theme.cameraDistance <= 0 || active.empty())
         return 1;
     const float distance = glm::dot(active.back()->transform().Position() - view.eye, view.forward); // unchanged by sideways motion
-    return std::clamp(distance / theme.seenFrom, .4f, 4.f);
+    return std::clamp(distance / theme.cameraDistance, .4f, 4.f);
 }
 
 void Surroundings::OnEnable()

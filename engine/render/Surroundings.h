@@ -37,15 +37,15 @@ public:
     Color haze = Color::FromHex(0xbfe9ea);
     // Haze starts at hazeFrom metres from the camera. Its share of the colour grows by hazePerMetre, up to hazeMost.
     float hazeFrom = 12.5f, hazePerMetre = .075f, hazeMost = .85f;
-    float cornerRadius = .5f, cornerStrength = 2.6f; // ambient occlusion: metres; how dark corners get
-    float apesEdge = .5f;                            // brightness of the rim light that makes apes stand out from the ground
+    float occlusionRadius = .5f, occlusionStrength = 2.6f; // ambient occlusion: metres; how dark corners get
+    float rimLight = .5f;                                  // brightness of the rim light that makes apes stand out from the ground
 
     float shadowReach = 16; // metres from the camera. Shadows are sharper if it is short
     // Metres from the camera to the play area for which haze and shadowReach are set. They scale with the real distance. 0: no scaling.
-    float seenFrom = 0;
+    float cameraDistance = 0;
 
-    CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, cornerRadius, cornerStrength, apesEdge,
-          shadowReach, seenFrom)
+    CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, occlusionRadius, occlusionStrength,
+          rimLight, shadowReach, cameraDistance)
 };
 
 // Light, haze and colours of a level. Each scene has one, positioned at the play area.
@@ -60,8 +60,8 @@ public:
 
     static const Surroundings* Active(); // or null
     static const Theme& Current();       // of the active one, or the default values
-    // Camera distance relative to theme.seenFrom. 2: the camera is twice as far from the play area as the theme expects.
-    static float HowFar(const View& view, const Theme& theme);
+    // Camera distance relative to theme.cameraDistance. 2: the camera is twice as far from the play area as the theme expects.
+    static float DistanceScale(const View& view, const Theme& theme);
     void OnEnable() override;
     void OnDisable() override;
 

@@ -7,6 +7,6 @@ namespace engine {
 struct Visibility {
     static void Update(); // call once per frame, after all objects have moved
     static std::span<Renderer* const> Renderers();
-    static void Tell(Renderer& renderer, bool isVisible);
+    static void SetVisible(Renderer& renderer, bool isVisible);
 };
 }

@@ -65,7 +65,7 @@ void ApeDepthSorter::Ape::ComeForward(std::span<Ape> behind, const Transform& ey
 void ApeDepthSorter::Ape::Show(Vector3 eye)
 {
     const auto show = [](MeshRenderer& part, Vector3 aside, Color tint) {
-        part.propertyBlock.Set("_Aside", Vector4(aside, 0));
+        part.propertyBlock.Set("_DrawOffset", Vector4(aside, 0));
         part.propertyBlock.Set("_Shade", tint);
     };
     const Vector3 aside = player->AvatarView->DrawOffset + Normalize(eye - place) * forward;

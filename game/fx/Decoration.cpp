@@ -106,7 +106,7 @@ void pickup_zing::OnFrame()
     if (Time::game < m_NextZing || !renderer)
         return;
     const float progress = m_ZingDuration > 0 ? static_cast<float>(Time::game - m_NextZing) / m_ZingDuration : 1;
-    renderer->propertyBlock.Set("_Gleam", progress < 1 ? Gleam(renderer->WorldBounds(), progress) : Vector4(0, 0, 0, 1));
+    renderer->propertyBlock.Set("_GleamPlane", progress < 1 ? Gleam(renderer->WorldBounds(), progress) : Vector4(0, 0, 0, 1));
     if (progress >= 1)
         Wait(Time::game - m_ZingDuration);
 }

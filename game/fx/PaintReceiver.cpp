@@ -172,7 +172,7 @@ std::optional<Vector3> PaintReceiver::FindPositionWithDifferentColor(Color color
 void PaintReceiver::AskForOverview()
 {
     Graphics::Copy(m_RenderTexture, m_Small);
-    m_Asked->Take(*m_Small);
+    m_Asked->CopyFrom(*m_Small);
     m_AskedAt = Time::game;
 }
 

@@ -77,7 +77,7 @@ paintCoverage::Coverage paintCoverage::ComputeCoverage()
     constexpr int group = 8; // pixels per side of a group
     m_ComputeShader->Dispatch(m_PaintMap->width / group, m_PaintMap->height / group, 1);
 
-    m_Answers[m_Answer]->Take(*m_ComputeBuffer);
+    m_Answers[m_Answer]->CopyFrom(*m_ComputeBuffer);
     m_Answer = (m_Answer + 1) % m_Answers.size();
     m_Answers[m_Answer]->Get(counts); // the oldest result
     m_Coverage.pixels = counts;

@@ -44,7 +44,7 @@ void GenericBall::OnAfterFrame()
     constexpr float nearer = 3.6f; // metres
     const Vector3 place = transform().Position();
     const float floats = Clamp01(place.y / object->Get<SphereCollider>()->radius); // 0 when sunk, so that whirlpools visibly swallow it
-    m_Picture->propertyBlock.Set("_Aside", Vector4(ParticleHelper::ToCamera(place) * (nearer * floats), 0));
+    m_Picture->propertyBlock.Set("_DrawOffset", Vector4(ParticleHelper::ToCamera(place) * (nearer * floats), 0));
 }
 
 void GenericBall::OnContactStart(const Contact& contact)

@@ -19,7 +19,7 @@ Rect AnnouncementObstacle::ScreenRect() const
         return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
     }
     Bounds bounds = renderer->WorldBounds();
-    bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_Aside")); // offset at which it is drawn
+    bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_DrawOffset")); // offset at which it is drawn
     Vector2 least(Infinity), most(-Infinity);
     for (const float x : {-1.f, 1.f})
         for (const float y : {-1.f, 1.f})

@@ -166,7 +166,7 @@ void ResultsStage::HideLevel(ETheme theme)
     if (!m_LevelCamera)
         return;
     m_Layers = std::exchange(m_LevelCamera->cullingMask, LayerMask{0});
-    m_Background = std::exchange(m_LevelCamera->background, Camera::Background::Clear);
+    m_Background = std::exchange(m_LevelCamera->background, Camera::Background::Transparent);
 }
 
 void ResultsStage::OnDestroy()

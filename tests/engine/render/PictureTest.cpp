@@ -96,7 +96,7 @@ TEST_F(PictureTest, GroundSignsShowThroughLowObjectsButNotCharacters)
     Put("box .5 .6 2 .01", {2, .3f, 0}, blue)->object->Add<Bones>();
     const Ref<MeshRenderer> moved = Put("box 1 .02 1 .001", {6, 0, 0}, red);
     moved->showsThrough = 1;
-    moved->propertyBlock.Set("_Aside", Vector4(0, 0, 2, 0));
+    moved->propertyBlock.Set("_DrawOffset", Vector4(0, 0, 2, 0));
 
     ExpectFromAbove(8, {{"sign with nothing in front", {1, 0, 0}, red},
                         {"sign behind a low object", {-2, .6f, 0}, red},

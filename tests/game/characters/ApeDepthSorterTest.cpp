@@ -17,7 +17,7 @@ TEST_F(ApeDepthSorterTest, OverlappingApesAreDrawnAtSeparateDepths)
     Run(60);
     const auto nearer = [this](const char* guid) { // metres
         const PlayerAvatarView& view = *Player(guid).AvatarView;
-        const Vector3 aside = view.object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside");
+        const Vector3 aside = view.object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_DrawOffset");
         const Vector3 body = Camera::Main()->WorldToViewport(view.Hip()), picture = Camera::Main()->WorldToViewport(view.Hip() + aside);
         EXPECT_LT(glm::distance(Vector2(body), Vector2(picture)), .001f) << guid << " must be drawn at the screen position of its body";
         return body.z - picture.z;

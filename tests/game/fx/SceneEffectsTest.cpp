@@ -304,7 +304,7 @@ TEST_F(SceneEffectsTest, BlinkFadeAndGleamFollowTheirTiming)
     EXPECT_NEAR(turns, 4, 1);
 
     const auto banana = Read("model: beach/Beach ball\npickup_zing: { m_ZingInterval: 1 2, m_ZingDuration: .5 }")->Get<MeshRenderer>();
-    const auto gleams = [&] { return glm::length(Vector3(banana->propertyBlock.Get<Vector4>("_Gleam"))) > 0; };
+    const auto gleams = [&] { return glm::length(Vector3(banana->propertyBlock.Get<Vector4>("_GleamPlane"))) > 0; };
     std::vector<float> dull{0}; // seconds between two gleams
     for (int i = 0; i < 1200; ++i) {
         Run();

@@ -133,7 +133,9 @@ TEST_F(BasketTest, PlayerInNetMovesWithHoop)
 TEST_F(BasketTest, HoopRingIsDrawnAsFarForwardAsPlayerInNet)
 {
     const Ref<Transform> hoop = Find<BasketScoreDetector>()->transform().Parent();
-    const auto nearer = [](const SceneObject& thing) { return thing.InChildren<MeshRenderer>()->propertyBlock.Get<Vector4>("_Aside"); };
+    const auto nearer = [](const SceneObject& thing) {
+        return thing.InChildren<MeshRenderer>()->propertyBlock.Get<Vector4>("_DrawOffset");
+    };
     Throw("a", hoop->Position() + Up * 1.5f, -Up);
     ASSERT_TRUE(Until([&] { return Points("a") == 1; }));
     Throw("b", hoop->Position(), Vector3(0));

@@ -146,7 +146,7 @@ TEST_F(SwingTest, MeetingPlayersAreDrawnAtDifferentDepths)
 {
     const auto depth = [this](const char* guid) {
         const auto body = Ape(guid).VisualsRoot()->object->InChildren<SkinnedMeshRenderer>();
-        return body->propertyBlock.Get<Vector3>("_Aside").z;
+        return body->propertyBlock.Get<Vector3>("_DrawOffset").z;
     };
     EXPECT_EQ(depth("a"), 0);
     const auto parts = Ape("a").VisualsRoot()->object->AllInChildren<MeshRenderer>(true);
@@ -156,7 +156,7 @@ TEST_F(SwingTest, MeetingPlayersAreDrawnAtDifferentDepths)
     Run();
     EXPECT_GT(std::abs(depth("a") - depth("b")), .5f);
     for (const Ref<MeshRenderer>& part : parts)
-        EXPECT_EQ(part->propertyBlock.Get<Vector3>("_Aside").z, depth("a")) << part->object->name;
+        EXPECT_EQ(part->propertyBlock.Get<Vector3>("_DrawOffset").z, depth("a")) << part->object->name;
 }
 
 TEST_F(SwingTest, DottedArrowShowsWhenReleaseLeadsToCube)

@@ -129,7 +129,7 @@ TEST_F(HubPlayersTest, SeatedApesAreDrawnAtTheirRealPosition)
         players.push_back(&Join(std::to_string(i), i));
     RunSeconds(3);
     for (const WrapPlayer* player : players)
-        EXPECT_EQ(player->AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside"), Vector3(0))
+        EXPECT_EQ(player->AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_DrawOffset"), Vector3(0))
             << "an offset would make this ape look larger or smaller than the others";
 }
 

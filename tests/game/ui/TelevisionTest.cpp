@@ -234,7 +234,7 @@ TEST_F(TelevisionTest, ScoringApeIsDrawnInFrontOfOthers)
     MakeCamera().transform().SetPosition({0, 1, -8});
     const auto nearer = [this](const char* ape) { // metres by which the ape is drawn closer to the camera than its real position
         const PlayerAvatarView& view = *Player(ape).AvatarView;
-        return -view.object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside").z;
+        return -view.object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_DrawOffset").z;
     };
     for (const char* ape : {"a", "b"}) {
         const Ref<RigidBody> hips = Player(ape).Puppet->Pelvis();

@@ -139,13 +139,13 @@ void BasketScoreDetector::OnAfterFrame()
     constexpr float through = 1.5f; // metres
     if (!m_Dived)
         return;
-    Vector4 nearer = m_Dived->AvatarView->object->InChildren<MeshRenderer>()->propertyBlock.Get<Vector4>("_Aside");
+    Vector4 nearer = m_Dived->AvatarView->object->InChildren<MeshRenderer>()->propertyBlock.Get<Vector4>("_DrawOffset");
     if (!m_Held && glm::distance(m_Dived->AvatarView->Hip(), transform().Position()) > through) {
         nearer = Vector4(0);
         m_Dived = nullptr;
     }
     for (const Ref<MeshRenderer>& part : m_Ring->AllInChildren<MeshRenderer>(true))
-        part->propertyBlock.Set("_Aside", nearer);
+        part->propertyBlock.Set("_DrawOffset", nearer);
 }
 
 Routine BasketScoreDetector::HoldCR()
