@@ -1,7 +1,7 @@
 // The surface of large felt toys. Short fibres lie in all directions, stand out at the rim and blur the border between light and shade.
 
 // Smooth random numbers, 0 … 1, and their gradient.
-vec4 Bumps(vec3 p)
+vec4 NoiseAndGradient(vec3 p)
 {
     vec3 cell = floor(p), f = p - cell;
     vec3 s = f * f * (3.0 - 2.0 * f), ds = 6.0 * f * (1.0 - f);
@@ -20,13 +20,13 @@ vec4 Bumps(vec3 p)
 // Adds fine fibres and a sheen to the albedo. Both keep the material's own colour, so that the object stays as easy to recognise.
 vec3 Felt(vec3 albedo, inout vec3 normal)
 {
-    vec3 p = rest / max(_Felt, 0.0001), toEye = normalize(eye.xyz - place);
+    vec3 p = restPosition / max(_Felt, 0.0001), toEye = normalize(eye.xyz - worldPosition);
     float seen = clamp(1.6 - 1.6 * length(fwidth(p)), 0.0, 1.0); // at a distance, single fibres are invisible
     float fibre = 0.5;
     float sheen = max(dot(normal, normalize(toSun.xyz + toEye)), 0.0);
     sheen *= sheen * sheen;
     if (seen > 0.0) {
-        vec4 fibres = Bumps(p * vec3(1.6, 0.6, 1.6));
+        vec4 fibres = NoiseAndGradient(p * vec3(1.6, 0.6, 1.6));
         fibre = mix(0.5, fibres.x, seen);
         normal = normalize(normal + 0.1 * seen * fibres.yzw);
     }

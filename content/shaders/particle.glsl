@@ -4,11 +4,11 @@
 #ifdef FRAGMENT
 
 // Opacity of a shape with an edge one pixel wide. The distance is positive inside the shape.
-float Inside(float distanceToEdge) { return clamp(distanceToEdge / max(fwidth(distanceToEdge), 0.00001) + 0.5, 0.0, 1.0); }
+float Coverage(float distanceToEdge) { return clamp(distanceToEdge / max(fwidth(distanceToEdge), 0.00001) + 0.5, 0.0, 1.0); }
 
 vec4 Shade()
 {
-    vec2 p = place * 2.0 - 1.0;
+    vec2 p = quadPosition * 2.0 - 1.0;
     float far = length(p), alpha = 1.0;
     vec3 light = vec3(1.0);
 #if defined(PUFF) // a small cloud of three balls, lit from above
@@ -37,34 +37,34 @@ vec4 Shade()
     const float turn = 1.2566371;
     float angle = abs(mod(atan(p.x, p.y) + 0.5 * turn, turn) - 0.5 * turn);
     vec2 q = far * vec2(cos(angle), sin(angle)) - vec2(0.85, 0.0); // from a tip
-    const vec2 side = vec2(-0.896, 0.443); // along the edge towards the next notch
+    const vec2 side = vec2(-0.896, 0.443);                         // along the edge towards the next notch
     float along = clamp(dot(q, side), 0.0, 0.56);
     float edge = length(q - side * along) * sign(q.x * side.y - q.y * side.x);
-    alpha = Inside(0.14 - edge);
+    alpha = Coverage(0.14 - edge);
     light = mix(0.5 + 0.42 * color.rgb, vec3(1.08), smoothstep(0.0, 0.16, 0.14 - edge)); // deeper colour at its rim
-    light += 0.14 * dot(p, vec2(sin(shape.z), cos(shape.z)));                       // lit from above, whatever its angle
+    light += 0.14 * dot(p, vec2(sin(shape.z), cos(shape.z)));                            // lit from above, whatever its angle
 #elif defined(CONFETTI)
     vec2 q = 0.97 - abs(p);
-    alpha = Inside(min(q.x, q.y));
+    alpha = Coverage(min(q.x, q.y));
 #elif defined(RING) // a wave that gets thinner and fades
     float wide = 0.1 * (1.0 - 0.8 * shape.x), beside = far - 0.88;
-    alpha = Inside(wide - abs(beside)) * (1.0 - shape.x);
+    alpha = Coverage(wide - abs(beside)) * (1.0 - shape.x);
     light += 0.25 * smoothstep(0.0, wide, wide - abs(beside + 0.3 * wide));
 #elif defined(POP) // strokes that fly apart, as when something pops
     const float between = 0.7853982;
     float angle = abs(mod(atan(p.y, p.x), between) - 0.5 * between);
     vec2 q = far * vec2(cos(angle), sin(angle));
     float wide = 0.075 * (1.0 - 0.6 * shape.x), from = mix(0.25, 0.86, shape.x * shape.x);
-    alpha = Inside(wide - length(q - vec2(clamp(q.x, from, 0.9), 0.0)));
+    alpha = Coverage(wide - length(q - vec2(clamp(q.x, from, 0.9), 0.0)));
 #elif defined(DROP)
-    alpha = Inside(0.85 - far);
+    alpha = Coverage(0.85 - far);
     vec2 q = mat2(cos(shape.z), sin(shape.z), -sin(shape.z), cos(shape.z)) * p; // not rotated, so that the light always comes from above
     light = mix(0.62 + 0.3 * color.rgb, vec3(1.05), smoothstep(-0.7, 0.4, q.y - 0.4 * q.x));
     light += 0.5 * smoothstep(0.0, 0.15, 0.3 - length(q - vec2(-0.3, 0.35)));
 #elif defined(BUBBLE)
     float rim = smoothstep(0.62, 0.95, far), shine = smoothstep(0.0, 0.08, 0.2 - length(p - vec2(-0.35, 0.4)));
     shine = max(shine, 0.6 * smoothstep(0.0, 0.06, 0.12 - length(p - vec2(0.38, -0.42))));
-    alpha = Inside(0.95 - far) * (0.07 + 0.75 * rim * rim * (0.7 - 0.3 * p.y));
+    alpha = Coverage(0.95 - far) * (0.07 + 0.75 * rim * rim * (0.7 - 0.3 * p.y));
     alpha = max(alpha, 0.95 * shine);
 #endif
     alpha *= color.a;

@@ -2,16 +2,16 @@
 // shapes, it is the number of stripes around the shape.
 
 // An edge one pixel wide. The distance is positive inside the shape.
-float Soft(float distanceToEdge)
+float SoftEdge(float distanceToEdge)
 {
     return clamp(distanceToEdge / max(fwidth(distanceToEdge), 0.000001) + 0.5, 0.0, 1.0);
 }
 
 // The position on the surface, projected along the axis that the surface faces most.
-vec2 Flat()
+vec2 FlatPosition()
 {
-    vec3 n = abs(restFacing);
-    return n.y > max(n.x, n.z) ? rest.xz : n.x > n.z ? rest.zy : rest.xy;
+    vec3 n = abs(restNormal);
+    return n.y > max(n.x, n.z) ? restPosition.xz : n.x > n.z ? restPosition.zy : restPosition.xy;
 }
 
 float Noise(vec2 p)
@@ -34,7 +34,7 @@ float Waves(vec2 p) { return Noise(p + 0.7 * _Speed * vec2(Noise(p * 1.7 + eye.w
 // Short bright strokes that drift over the water, thickest in their middle.
 float Foam()
 {
-    vec2 p = Flat() / max(_Size, 0.0001);
+    vec2 p = FlatPosition() / max(_Size, 0.0001);
     p *= 0.55;
     float height = Waves(p + 4.0);
     float slope = fwidth(height) / max(fwidth(p.x) + fwidth(p.y), 0.000001);
@@ -45,10 +45,10 @@ float Foam()
 #endif
 
 #if defined(TILES) || defined(PLANKS) || defined(BRICKS)
-#define LAID
+#define PIECES
 // Tiles, bricks and planks with worn edges. x: the piece's tone, 0 … 1. y: brightness at this point: edges on one side are brighter, as in
 // sunlight, and gaps are darker.
-vec2 Laid()
+vec2 Pieces()
 {
 #if defined(PLANKS)
     const float wide = 5.0, next = 0.618; // length of a piece in heights; shift from row to row in pieces
@@ -57,7 +57,7 @@ vec2 Laid()
 #else
     const float wide = 1.0, next = 0.5;
 #endif
-    vec2 t = Flat() / max(_Size, 0.0001);
+    vec2 t = FlatPosition() / max(_Size, 0.0001);
     float row = floor(t.y), along = t.x / wide + fract(row * next), piece = floor(along);
     float tone = fract(sin(row * 12.99 + piece * 78.23) * 43758.5);
 #ifdef PLAIN
@@ -72,7 +72,7 @@ vec2 Laid()
 }
 #endif
 
-#ifdef AIRY
+#ifdef LIGHT_SHAPE
 // A beam that starts at the upper edge of a rectangle, widens downwards and fades out. _Size: width at its start, as a fraction of its end.
 float Beam()
 {
@@ -97,7 +97,7 @@ float Lane()
 }
 
 // Opacity of the light at this point.
-float Strength()
+float LightOpacity()
 {
 #if defined(BEAM)
     return Beam();
@@ -114,19 +114,19 @@ float Pattern()
 {
     float size = max(_Size, 0.0001);
 #if defined(STRIPES)
-    float t = vertexLook.y >= 0.0 ? vertexLook.y * size : Flat().x / size * 0.5;
+    float t = vertexLook.y >= 0.0 ? vertexLook.y * size : FlatPosition().x / size * 0.5;
     float f = fract(t);
-    return Soft(0.25 - abs(f - 0.5));
+    return SoftEdge(0.25 - abs(f - 0.5));
 #elif defined(DOTS)
-    vec2 t = Flat() / size;
+    vec2 t = FlatPosition() / size;
     t.x += 0.5 * mod(floor(t.y), 2.0);
-    return Soft(0.28 - length(fract(t) - 0.5));
+    return SoftEdge(0.28 - length(fract(t) - 0.5));
 #elif defined(RINGS)
-    return Soft(0.25 - abs(fract(length(rest.xz) / size * 0.5) - 0.5));
+    return SoftEdge(0.25 - abs(fract(length(restPosition.xz) / size * 0.5) - 0.5));
 #elif defined(GRAIN)
-    return Noise(Flat() / size * 3.0) * 0.6 + Noise(Flat() / size * 17.0) * 0.4;
+    return Noise(FlatPosition() / size * 3.0) * 0.6 + Noise(FlatPosition() / size * 17.0) * 0.4;
 #elif defined(WATER)
-    return smoothstep(0.35, 0.65, Waves(Flat() / size));
+    return smoothstep(0.35, 0.65, Waves(FlatPosition() / size));
 #elif defined(BEAM) || defined(RAYS)
     return 0.0;
 #elif defined(LANE)

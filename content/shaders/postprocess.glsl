@@ -227,10 +227,10 @@ uniform float glow;
 void main()
 {
     vec4 light = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
-    vec3 c = Tone((light.rgb + texture(other, uv).rgb * glow * light.a) / max(light.a, 0.001));
+    vec3 c = ToneMap((light.rgb + texture(other, uv).rgb * glow * light.a) / max(light.a, 0.001));
     vec2 fromMiddle = (uv - 0.5) * 2.0;
     c *= 1.0 - 0.125 * dot(fromMiddle, fromMiddle);
-    result = vec4(ToScreen(c) * light.a, light.a);
+    result = vec4(ToSrgb(c) * light.a, light.a);
 }
 #endif
 #endif

@@ -9,13 +9,13 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 #include "skin"
 uniform mat4 toPicture;
-out vec3 at;        // position in the texture; z: along the projection. Each is 0 … 1 inside
-out float towards;  // 1: the surface faces the projector
+out vec3 at;       // position in the texture; z: along the projection. Each is 0 … 1 inside
+out float towards; // 1: the surface faces the projector
 
 void main()
 {
     mat4 toWorld = ToWorld();
-    vec4 world = InWorld(position);
+    vec4 world = WorldPosition(position);
     at = (toPicture * world).xyz;
     towards = -dot(normalize(mat3(toWorld) * normal), normalize(vec3(toPicture[0].z, toPicture[1].z, toPicture[2].z)));
     gl_Position = worldToClip * world;
@@ -32,9 +32,9 @@ void main()
         discard;
     vec4 picture = texture(_ShadowTex, at.xy);
     float alpha = picture.a * _Color.a * smoothstep(0.1, 0.4, towards); // otherwise the texture would be smeared down walls
-    vec3 color = FromScreen(picture.rgb / max(picture.a, 0.01)) * _Color.rgb;
+    vec3 color = ToLinear(picture.rgb / max(picture.a, 0.01)) * _Color.rgb;
 #ifdef PLAIN
-    color = ToScreen(color);
+    color = ToSrgb(color);
 #endif
     result = vec4(color * alpha, alpha);
 }

@@ -12,9 +12,9 @@ layout(location = 6) in vec4 upper;
 layout(location = 7) in vec4 quadShape;
 layout(location = 8) in vec4 quadMore;
 uniform mat4 toClip;
-out vec2 place; // 0 … 1 from the quad's lower left
-out vec2 uv;    // in the texture, unless the shader uses it otherwise
-out vec4 color; // not premultiplied
+out vec2 quadPosition; // 0 … 1 from the quad's lower left
+out vec2 uv;           // in the texture, unless the shader uses it otherwise
+out vec4 color;        // not premultiplied
 flat out vec4 shape;
 flat out vec4 more;
 
@@ -22,8 +22,8 @@ void main()
 {
     int corner = gl_VertexID; // triangle strip: lower left, upper left, lower right, upper right
     vec3 point = corner == 0 ? corner0 : corner == 1 ? corner1 : corner == 2 ? corner3 : corner2;
-    place = vec2(corner >> 1, corner & 1);
-    uv = part.xy + part.zw * place;
+    quadPosition = vec2(corner >> 1, corner & 1);
+    uv = part.xy + part.zw * quadPosition;
     color = (corner & 1) == 1 ? upper : lower;
     shape = quadShape;
     more = quadMore;
@@ -33,7 +33,7 @@ void main()
 #endif
 }
 #else
-in vec2 place;
+in vec2 quadPosition;
 in vec2 uv;
 in vec4 color;
 flat in vec4 shape;

@@ -1,9 +1,9 @@
 // Shared by all shaders of the level: view, light, haze and colour conversions. The block must match SceneBlock in SceneRenderer.h.
 layout(std140) uniform Scene {
     mat4 worldToClip;
-    mat4 toShadow;     // from world space to the shadow map, 0 … 1
-    vec4 eye;          // the camera's position; w: seconds since the level began
-    vec4 toSun;        // direction towards the sun; w: metres along the normal from a surface to the point whose shadow is looked up
+    mat4 toShadow; // from world space to the shadow map, 0 … 1
+    vec4 eye;      // the camera's position; w: seconds since the level began
+    vec4 toSun;    // direction towards the sun; w: metres along the normal from a surface to the point whose shadow is looked up
     vec4 sun;
     vec4 sky;          // light from above; w: brightness of the rim light on apes
     vec4 ground;       // light from below
@@ -16,25 +16,25 @@ layout(std140) uniform Scene {
 };
 
 // Brightness of a linear colour.
-float Luma(vec3 c) { return dot(c, vec3(0.2126, 0.7152, 0.0722)); }
+float Luminance(vec3 c) { return dot(c, vec3(0.2126, 0.7152, 0.0722)); }
 
-vec3 Haze(vec3 color, vec3 place)
+vec3 Haze(vec3 color, vec3 position)
 {
-    float thickness = (distance(place, eye.xyz) - hazeFrom.x) * hazeFrom.y;
+    float thickness = (distance(position, eye.xyz) - hazeFrom.x) * hazeFrom.y;
     return mix(color, haze.rgb, clamp(thickness, 0.0, haze.w));
 }
 
 // Tone mapping. Compresses highlights instead of clipping them, and keeps their hue. quad.glsl contains the inverse.
-vec3 Tone(vec3 c)
+vec3 ToneMap(vec3 c)
 {
     float light = max(max(c.r, c.g), max(c.b, 0.0001));
     if (light > 0.6)
         c *= (0.6 + 0.4 * (1.0 - exp((0.6 - light) / 0.4))) / light;
-    return max(mix(vec3(Luma(c)), c, 1.13), 0.0);
+    return max(mix(vec3(Luminance(c)), c, 1.13), 0.0);
 }
 
 // Linear light to sRGB.
-vec3 ToScreen(vec3 c)
+vec3 ToSrgb(vec3 c)
 {
     c = clamp(c, 0.0, 1.0);
     vec3 root = sqrt(c), fourth = sqrt(root), eighth = sqrt(fourth);
@@ -42,4 +42,4 @@ vec3 ToScreen(vec3 c)
 }
 
 // sRGB to linear light.
-vec3 FromScreen(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
+vec3 ToLinear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }

@@ -31,7 +31,7 @@ uniform mat4 toPicture;
 #include "skin"
 void main()
 {
-    gl_Position = toPicture * InWorld(position);
+    gl_Position = toPicture * WorldPosition(position);
 }
 #else
 void main() {}

@@ -18,7 +18,7 @@ void main()
     float up = clamp(normalize(way).y, 0.0, 1.0);
     vec3 light = mix(haze.rgb, haze.rgb * vec3(0.55, 0.75, 1.0), sqrt(up));
 #ifdef PLAIN
-    result = vec4(ToScreen(Tone(light)), 1.0);
+    result = vec4(ToSrgb(ToneMap(light)), 1.0);
 #else
     result = vec4(light, -1.0);
 #endif

@@ -4,17 +4,17 @@
 #ifdef FRAGMENT
 
 // Premultiplied colour.
-vec4 Inked(vec4 ink, float alpha) { return vec4(ink.rgb, 1.0) * (ink.a * alpha); }
+vec4 Premultiplied(vec4 ink, float alpha) { return vec4(ink.rgb, 1.0) * (ink.a * alpha); }
 
 #ifdef PLAIN
-vec4 Shade() { return Inked(color, 1.0); }
+vec4 Shade() { return Premultiplied(color, 1.0); }
 #endif
 
 // For shapes, uv is the position relative to the centre, in canvas units.
 float PixelsPerUnit() { return 1.0 / max(length(vec2(dFdx(uv.x), dFdy(uv.x))), 0.0001); }
 
 // Distance to a box with round corners, negative inside. box: half its width, half its height, radius of the corners.
-float Outside(vec2 at, vec3 box)
+float BoxDistance(vec2 at, vec3 box)
 {
     vec2 beyond = abs(at) - box.xy + box.z;
     return length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - box.z;
@@ -23,22 +23,22 @@ float Outside(vec2 at, vec3 box)
 #ifdef BOX
 vec4 Shade()
 {
-    float outside = Outside(uv, shape.xyz);
+    float outside = BoxDistance(uv, shape.xyz);
 #ifdef LINE
     outside = max(outside, -outside - shape.w);
 #endif
 #ifdef SHADOW // has soft edges, and is not drawn below the shape that casts it, which may be semi-transparent
     float soft = clamp(0.5 - outside / (2.0 * shape.w), 0.0, 1.0);
     // Distance to the shape's face, and to the lower end of its lip.
-    float above = min(Outside(uv - more.xy, shape.xyz), Outside(uv - more.xz, shape.xyz));
-    return Inked(color, soft * soft * (3.0 - 2.0 * soft) * clamp(1.5 + above * PixelsPerUnit(), 0.0, 1.0));
+    float above = min(BoxDistance(uv - more.xy, shape.xyz), BoxDistance(uv - more.xz, shape.xyz));
+    return Premultiplied(color, soft * soft * (3.0 - 2.0 * soft) * clamp(1.5 + above * PixelsPerUnit(), 0.0, 1.0));
 #else
     float pixels = PixelsPerUnit();
     float alpha = clamp(0.5 - outside * pixels, 0.0, 1.0);
 #ifdef BELOW // the lip: only where the face does not cover it, plus half a pixel below the face's edge
-    alpha *= clamp(1.5 + Outside(uv - more.xy, shape.xyz) * pixels, 0.0, 1.0);
+    alpha *= clamp(1.5 + BoxDistance(uv - more.xy, shape.xyz) * pixels, 0.0, 1.0);
 #endif
-    return Inked(color, alpha);
+    return Premultiplied(color, alpha);
 #endif
 }
 #endif
@@ -55,7 +55,7 @@ vec4 Shade()
     }
     float pixels = PixelsPerUnit();
     float core = clamp(0.5 - (outside + shape.z) * pixels, 0.0, 1.0);
-    return Inked(vec4(mix(vec3(1.0), color.rgb, shape.z > 0.0 ? core : 1.0), color.a), clamp(0.5 - outside * pixels, 0.0, 1.0));
+    return Premultiplied(vec4(mix(vec3(1.0), color.rgb, shape.z > 0.0 ? core : 1.0), color.a), clamp(0.5 - outside * pixels, 0.0, 1.0));
 }
 #endif
 
@@ -64,16 +64,16 @@ vec4 Shade()
 {
     float inside = texture(_MainTex, uv).r;
     float pixel = length(vec2(dFdx(uv.x), dFdy(uv.x))) * 2048.0 / 20.0;
-    return Inked(color, clamp((inside - shape.x) / max(max(pixel, shape.y), 0.001) + 0.5, 0.0, 1.0));
+    return Premultiplied(color, clamp((inside - shape.x) / max(max(pixel, shape.y), 0.001) + 0.5, 0.0, 1.0));
 }
 #endif
 
 #ifdef PICTURE
 vec4 Shade()
 {
-    vec2 at = (place - 0.5) * 2.0 * shape.xy;
+    vec2 at = (quadPosition - 0.5) * 2.0 * shape.xy;
     float pixels = 1.0 / max(length(vec2(dFdx(at.x), dFdy(at.x))), 0.0001);
-    float alpha = shape.z > 0.0 ? clamp(0.5 - Outside(at, shape.xyz) * pixels, 0.0, 1.0) : 1.0;
+    float alpha = shape.z > 0.0 ? clamp(0.5 - BoxDistance(at, shape.xyz) * pixels, 0.0, 1.0) : 1.0;
 #ifdef DIAL
     alpha *= step(fract(atan(at.x, at.y) / 6.2831853), shape.w);
 #endif
@@ -87,7 +87,7 @@ vec4 Shade()
     float turn = atan(uv.y, uv.x) / 6.2831853 * 14.0 + 0.5; // 14 rays, of which one points straight up
     float edge = abs(fract(turn) - 0.5) - 0.25;
     float pixel = 14.0 / 6.2831853 * length(vec2(dFdx(uv.x), dFdy(uv.x))) / max(length(uv), 1.0);
-    return Inked(vec4(mix(color.rgb, vec3(1.0), 0.06 * clamp(0.5 + edge / pixel, 0.0, 1.0)), color.a), 1.0);
+    return Premultiplied(vec4(mix(color.rgb, vec3(1.0), 0.06 * clamp(0.5 + edge / pixel, 0.0, 1.0)), color.a), 1.0);
 }
 #endif
 #endif

@@ -182,7 +182,7 @@ void Graphics::DrawQuads(std::span<const Quad> quads, Ref<Material> material, co
 
 void Graphics::DrawTexture(Rect place, Ref<Texture> texture, Rect part, Color tint, Ref<Material> material)
 {
-    static const Ref<Material> plain = New<Material>(Shader::Load("picture"));
+    static const Ref<Material> plain = New<Material>(Shader::Load("textured"));
     const Ref<Material> used = material ? material : plain;
     const Ref<Texture> before = used->mainTexture;
     used->mainTexture = texture;

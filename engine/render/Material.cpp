@@ -71,7 +71,7 @@ Ref<Material> Material::Named(std::string_view name)
     Ref<Material>& material = missing[std::string(name)];
     if (!material) {
         Log::Write(LogKind::Error, "there is no material '" + std::string(name) + "'");
-        material = New<Material>(Shader::Load("toy"));
+        material = New<Material>(Shader::Load("model"));
         material->name = name;
         material->color = {1, 0, 1, 1};
     }

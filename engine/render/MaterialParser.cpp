@@ -12,7 +12,7 @@ void ParseMaterial(std::string_view text, Material& material, const std::functio
         {"grain", "GRAIN"},   {"water", "WATER"},   {"fade", "FADE"},       {"beam", "BEAM"}, {"rays", "RAYS"},   {"lane", "LANE"}};
 
     const std::vector<std::string_view> words = SplitWords(text);
-    Ref<Shader> shader = Shader::Load("toy");
+    Ref<Shader> shader = Shader::Load("model");
     size_t i = 0;
     std::vector<Color> colors;
     for (; i < words.size() && colors.size() < 2 && words[i].size() >= 6; ++i)

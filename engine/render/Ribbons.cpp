@@ -17,7 +17,7 @@ struct RibbonPoint {
 
 const Ref<Material>& FlatMaterial()
 {
-    static const Ref<Material> material = New<Material>(Shader::Load("picture"));
+    static const Ref<Material> material = New<Material>(Shader::Load("textured"));
     return material;
 }
 

@@ -11,6 +11,6 @@ void main()
         return;
     vec4 forces = _StiffnessFrictionPullDt, lengths = _GravityExtensionScale;
     Strand strand = Strand(forces.x, forces.y, forces.z, lengths.x, lengths.yz, lengths.w);
-    float bends = min(distance(Rest(i), Root(i)) / max(lengths.w, 0.0001), 1.0);
+    float bends = min(distance(RestPosition(i), RootPosition(i)) / max(lengths.w, 0.0001), 1.0);
     Swing(i, strand, bends, vec3(0.0), vec3(0.0), forces.w);
 }

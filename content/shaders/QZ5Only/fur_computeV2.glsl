@@ -1,7 +1,7 @@
 // Fur whose strands differ: textures of the body below it define their properties.
 #include "QZ5Only/swing"
 
-layout(std430) readonly buffer _VertexUV { vec2 vertexUvs[]; };        // y: 0 at the root, 1 at the tip
+layout(std430) readonly buffer _VertexUV { vec2 vertexUvs[]; }; // y: 0 at the root, 1 at the tip
 // Six per vertex: stiffness, friction, pull, gravity, shortest and longest length.
 layout(std430) readonly buffer _FurProperties { float properties[]; };
 
@@ -26,6 +26,6 @@ void main()
     strand.lengths = _GravityExtension.yz * vec2(properties[own + 4], properties[own + 5]);
     strand.size = _Scale;
     float bends = clamp((vertexUvs[i].y - _minDistanceToRoot) / max(1.0 - _minDistanceToRoot, 0.001), 0.0, 1.0);
-    vec3 air = _Time.x > 0.0 ? Breeze(Rest(i), _Time.x) : vec3(0.0);
+    vec3 air = _Time.x > 0.0 ? Wind(RestPosition(i), _Time.x) : vec3(0.0);
     Swing(i, strand, bends, -_deltaPos.xyz, air, _DeltaTime);
 }

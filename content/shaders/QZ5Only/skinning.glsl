@@ -2,12 +2,12 @@
 layout(local_size_x = 64) in;
 
 struct Vertex {
-    vec4 place, shares;
+    vec4 position, weights;
     ivec4 bones;
 };
 layout(std430) readonly buffer _Input { Vertex vertices[]; };
 layout(std430) readonly buffer _BonesTx { mat4 bones[]; };
-layout(std430) writeonly buffer _Output { float places[]; };
+layout(std430) writeonly buffer _Output { float newPositions[]; };
 uniform int _VertexCount;
 
 void main()
@@ -16,9 +16,9 @@ void main()
     if (i >= _VertexCount)
         return;
     Vertex vertex = vertices[i];
-    vec3 place = vec3(0.0);
+    vec3 position = vec3(0.0);
     for (int b = 0; b < 4; ++b)
-        place += vertex.shares[b] * (bones[vertex.bones[b]] * vertex.place).xyz;
+        position += vertex.weights[b] * (bones[vertex.bones[b]] * vertex.position).xyz;
     for (int axis = 0; axis < 3; ++axis)
-        places[3 * i + axis] = place[axis];
+        newPositions[3 * i + axis] = position[axis];
 }

@@ -2,8 +2,8 @@
 #include "QZ5Only/strands"
 
 layout(std430) readonly buffer _VertexParent { int vertexParents[]; };
-layout(std430) readonly buffer _InputForce { vec4 speedsBefore[]; };
-layout(std430) writeonly buffer _OutputForce { vec4 speeds[]; };
+layout(std430) readonly buffer _InputForce { vec4 oldSpeeds[]; };
+layout(std430) writeonly buffer _OutputForce { vec4 newSpeeds[]; };
 
 uniform float _MaxAngle; // largest angle between a strand's tip and its rest pose, radians
 
@@ -14,15 +14,15 @@ struct Strand {
 };
 
 // Position of the root of the vertex's strand.
-vec3 Root(int i)
+vec3 RootPosition(int i)
 {
     for (int step = 0; step < 64 && vertexParents[i] >= 0; ++step)
         i = vertexParents[i];
-    return Rest(i);
+    return RestPosition(i);
 }
 
 // Limits the vector from a strand's root to a vertex: its length, and its angle to the vector at rest. most: largest angle, radians.
-vec3 Within(vec3 way, vec3 restWay, vec2 lengths, float most)
+vec3 Limited(vec3 way, vec3 restWay, vec2 lengths, float most)
 {
     float restLength = length(restWay), far = clamp(length(way), lengths.x * restLength, lengths.y * restLength);
     vec3 along = restWay / restLength;
@@ -39,15 +39,15 @@ vec3 Within(vec3 way, vec3 restWay, vec2 lengths, float most)
 // wind. frame: seconds.
 void Swing(int i, Strand strand, float bends, vec3 moved, vec3 air, float frame)
 {
-    vec3 rest = Rest(i), held = Root(i), restWay = rest - held, place = placesBefore[i].xyz + moved;
-    places[i] = vec4(rest, 1.0);
-    speeds[i] = vec4(0.0);
-    bool wasPutElsewhere = distance(placesBefore[i].xyz, rest) > 1.0 + 2.0 * strand.size;
+    vec3 rest = RestPosition(i), root = RootPosition(i), restWay = rest - root, position = oldPositions[i].xyz + moved;
+    newPositions[i] = vec4(rest, 1.0);
+    newSpeeds[i] = vec4(0.0);
+    bool wasPutElsewhere = distance(oldPositions[i].xyz, rest) > 1.0 + 2.0 * strand.size;
     if (_initialize == 1 || wasPutElsewhere || bends < 0.02 || length(restWay) < 0.0001)
         return;
     if (frame <= 0.0) { // the game is paused
-        places[i] = vec4(place, 1.0);
-        speeds[i] = speedsBefore[i];
+        newPositions[i] = vec4(position, 1.0);
+        newSpeeds[i] = oldSpeeds[i];
         return;
     }
     float time = min(frame, 0.05);
@@ -57,9 +57,9 @@ void Swing(int i, Strand strand, float bends, vec3 moved, vec3 air, float frame)
     vec3 push = strand.pull * (air - objectSpeed) - vec3(0.0, 9.81 * strand.gravity, 0.0);
 
     // Implicit integration: uses the forces at the end of the frame, so that stiff parts don't oscillate in long frames.
-    vec3 speed = speedsBefore[i].xyz - objectSpeed;
-    speed = (speed + time * (push - spring * (place - rest))) / (1.0 + time * (friction + time * spring));
-    vec3 next = held + Within(place + speed * time - held, restWay, strand.lengths, _MaxAngle * bends);
-    places[i] = vec4(next, 1.0);
-    speeds[i] = vec4(objectSpeed + (next - place) / time, 0.0);
+    vec3 speed = oldSpeeds[i].xyz - objectSpeed;
+    speed = (speed + time * (push - spring * (position - rest))) / (1.0 + time * (friction + time * spring));
+    vec3 next = root + Limited(position + speed * time - root, restWay, strand.lengths, _MaxAngle * bends);
+    newPositions[i] = vec4(next, 1.0);
+    newSpeeds[i] = vec4(objectSpeed + (next - position) / time, 0.0);
 }

@@ -10,7 +10,7 @@ class MaterialTest : public PictureTest {
 protected:
     Ref<Material> Make(std::string_view name, Color color)
     {
-        const Ref<Material> material = New<Material>(Shader::Load("toy"));
+        const Ref<Material> material = New<Material>(Shader::Load("model"));
         material->name = name;
         material->color = color;
         return material;

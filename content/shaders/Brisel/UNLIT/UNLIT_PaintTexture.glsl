@@ -1,6 +1,6 @@
 #version 300 es
 // Paints a brush's shape in one colour.
-#include "stamp"
+#include "brush"
 #ifdef FRAGMENT
 vec4 Shade()
 {

@@ -16,10 +16,10 @@ vec4 Paint(vec2 uv)
 {
     vec4 paint = texture(_PaintMap, uv);
     vec3 color = paint.rgb / max(paint.a, 0.01);
-    float there = clamp((paint.a - 0.5) / max(fwidth(paint.a), 0.02) + 0.5, 0.0, 1.0);
-    return vec4(mix(color, vec3(1.0), 0.1 * (1.0 - Brightness(color))), there);
+    float covered = clamp((paint.a - 0.5) / max(fwidth(paint.a), 0.02) + 0.5, 0.0, 1.0);
+    return vec4(mix(color, vec3(1.0), 0.1 * (1.0 - Brightness(color))), covered);
 }
-float Beside(float there) { return 0.0; }
+float PaintShadow(float covered) { return 0.0; }
 #else
 uniform sampler2D _PaintShares; // share of each colour, at an eighth of the paint map's resolution
 uniform vec4 _Paint1;           // the colours, in the order of the shares
@@ -27,10 +27,10 @@ uniform vec4 _Paint2;
 uniform vec4 _Paint3;
 uniform vec4 _Paint4;
 
-vec3 bulge = vec3(0.0); // added to the surface's normal, because the paint is thick
-float falls = 0.0;       // strength of the shadow that the paint casts beside itself
+vec3 paintBulge = vec3(0.0); // added to the surface's normal, because the paint is thick
+float paintShadow = 0.0;     // strength of the shadow that the paint casts beside itself
 
-float Most(vec4 shares) { return max(max(shares.x, shares.y), max(shares.z, shares.w)); }
+float Largest(vec4 shares) { return max(max(shares.x, shares.y), max(shares.z, shares.w)); }
 
 // Smooth interpolation of 4 × 4 pixels. Reads between them, so four reads are enough.
 vec4 Shares(vec2 uv)
@@ -79,24 +79,24 @@ float Sketch(vec2 uv)
 // The paint's colour in sRGB, and how much of it covers this point.
 vec4 Paint(vec2 uv)
 {
-    vec2 metres = place.xz;
+    vec2 metres = worldPosition.xz;
     vec2 flows = vec2(sin(metres.y * 4.1 + 1.6 * sin(metres.x * 2.3)), sin(metres.x * 4.7 + 1.6 * sin(metres.y * 2.9)));
     vec4 shares = Shares(uv + 0.003 * flows);
-    float most = Most(shares), bare = 1.0 - dot(shares, vec4(1.0));
-    vec4 first = step(most, shares), rest = shares * (1.0 - first);
-    float second = Most(rest);
-    vec4 next = step(second, rest) * (1.0 - first);
+    float most = Largest(shares), bare = 1.0 - dot(shares, vec4(1.0));
+    vec4 first = step(most, shares), others = shares * (1.0 - first);
+    float second = Largest(others);
+    vec4 next = step(second, others) * (1.0 - first);
     vec4 right = dFdx(shares), up = dFdy(shares);
-    vec4 across = first - (bare > second ? vec4(-1.0) : next);  // minus the colour, or the bare floor, on the other side of the rim
-    vec2 steep = vec2(dot(right, across), dot(up, across));     // change to the next pixel on the right and above
+    vec4 across = first - (bare > second ? vec4(-1.0) : next); // minus the colour, or the bare floor, on the other side of the rim
+    vec2 steep = vec2(dot(right, across), dot(up, across));    // change to the next pixel on the right and above
     float width = max(abs(steep.x) + abs(steep.y), 0.001), inside = most - max(second, bare);
 
-    vec3 toRight = dFdx(place), toUp = dFdy(place), away = cross(toRight, toUp);
+    vec3 toRight = dFdx(worldPosition), toUp = dFdy(worldPosition), away = cross(toRight, toUp);
     vec3 uphill = (cross(toUp, away) * steep.x + cross(away, toRight) * steep.y) / max(dot(away, away), 1e-12);
     float low = 1.0 - clamp(inside / 0.9, 0.0, 1.0);
-    bulge = -0.17 * low / sqrt(1.05 - low * low) * uphill;
-    float faces = dot(bulge, normalize(toSun.xyz * vec3(1.0, 0.0, 1.0))); // above 0: the rim faces the sun
-    bulge.xz += 0.07 * flows;
+    paintBulge = -0.17 * low / sqrt(1.05 - low * low) * uphill;
+    float faces = dot(paintBulge, normalize(toSun.xyz * vec3(1.0, 0.0, 1.0))); // above 0: the rim faces the sun
+    paintBulge.xz += 0.07 * flows;
 
     mat4x3 colors = mat4x3(_Paint1.rgb, _Paint2.rgb, _Paint3.rgb, _Paint4.rgb);
     vec3 color = colors * first;
@@ -104,17 +104,17 @@ vec4 Paint(vec2 uv)
     color = mix(colors * next, color, bare > second ? 1.0 : clamp((most - second) / width + 0.5, 0.0, 1.0));
     color *= mix(vec3(1.0), color * 0.9, clamp(-1.6 * faces, 0.0, 1.0)); // deeper colour where the rim faces away from the sun
     float crown = bright * Crowns(metres) * smoothstep(0.75, 1.0, inside);
-    bulge -= 0.05 * (cross(toUp, away) * dFdx(crown) + cross(away, toRight) * dFdy(crown)) / max(dot(away, away), 1e-12);
+    paintBulge -= 0.05 * (cross(toUp, away) * dFdx(crown) + cross(away, toRight) * dFdy(crown)) / max(dot(away, away), 1e-12);
     color = mix(color, vec3(1.0), 0.3 * crown);
-    vec3 toEye = normalize(eye.xyz - place);
-    float mirrors = dot(normalize(normalize(facing) + bulge), normalize(toSun.xyz + toEye));
+    vec3 toEye = normalize(eye.xyz - worldPosition);
+    float mirrors = dot(normalize(normalize(worldNormal) + paintBulge), normalize(toSun.xyz + toEye));
     color = mix(color, vec3(1.0), 0.9 * smoothstep(0.97, 0.985, mirrors) + 0.15 * smoothstep(0.85, 0.97, mirrors));
-    falls = smoothstep(-0.9, -0.1, inside) * clamp(0.5 + dot(uphill, toSun.xyz) * 0.3, 0.0, 1.0);
-    float there = clamp((most - bare) / width + 0.5, 0.0, 1.0);
-    bulge *= there;
-    float drawn = 0.75 * _IsPage * Sketch(uv) * (1.0 - there);
-    return vec4(mix(color, vec3(0.62, 0.52, 0.5), drawn / max(there + drawn, 0.001)), there + drawn);
+    paintShadow = smoothstep(-0.9, -0.1, inside) * clamp(0.5 + dot(uphill, toSun.xyz) * 0.3, 0.0, 1.0);
+    float covered = clamp((most - bare) / width + 0.5, 0.0, 1.0);
+    paintBulge *= covered;
+    float drawn = 0.75 * _IsPage * Sketch(uv) * (1.0 - covered);
+    return vec4(mix(color, vec3(0.62, 0.52, 0.5), drawn / max(covered + drawn, 0.001)), covered + drawn);
 }
 // Shadow of the paint on the bare floor beside it.
-float Beside(float there) { return falls * (1.0 - there); }
+float PaintShadow(float covered) { return paintShadow * (1.0 - covered); }
 #endif

@@ -1,9 +1,9 @@
 // Draws the models of the level, which look like soft toys. Patterns, skinned meshes, fur and more are variants.
 #include "scene"
 
-uniform vec4 _Color;         //= 1 1 1 1
-uniform vec4 _SecondColor;   //= 1 1 1 1
-uniform float _Size;         //= 1
+uniform vec4 _Color;       //= 1 1 1 1
+uniform vec4 _SecondColor; //= 1 1 1 1
+uniform float _Size;       //= 1
 uniform float _Gloss;
 uniform float _Fuzz;
 uniform float _Glow;
@@ -11,15 +11,15 @@ uniform float _FurLength;
 uniform vec4 _BaseColorTint; //= 1 1 1 1
 uniform vec4 _Shade;         //= 1 1 1 1
 uniform vec4 _EmissionColor;
-uniform vec4 _GleamPlane;         //= 0 0 0 1
-uniform vec4 _DrawOffset;         //= 0 0 0 0
-uniform vec4 _MainTex_ST;    //= 1 1 0 0
+uniform vec4 _GleamPlane; //= 0 0 0 1
+uniform vec4 _DrawOffset; //= 0 0 0 0
+uniform vec4 _MainTex_ST; //= 1 1 0 0
 uniform sampler2D _MainTex;
 uniform sampler2D _PaintMap;
 
 // Shapes that consist of light. They are transparent and have soft edges.
 #if defined(BEAM) || defined(RAYS) || defined(LANE)
-#define AIRY
+#define LIGHT_SHAPE
 #endif
 
 #if defined(FELT) && !defined(PLAIN)
@@ -36,26 +36,26 @@ layout(location = 4) in vec2 uv;
 
 #include "skin"
 
-out vec3 place;
-out vec3 facing;
+out vec3 worldPosition;
+out vec3 worldNormal;
 out vec3 vertexTint;
 out vec4 vertexLook;
 #if defined(PATTERN) || defined(FUR) || defined(FIBRES)
-out vec3 rest; // position on the model before it is deformed, scaled as the pattern needs it
+out vec3 restPosition; // position on the model before it is deformed, scaled as the pattern needs it
 #endif
 #ifdef PATTERN
-out vec3 restFacing;
+out vec3 restNormal;
 #endif
-#if defined(TEXTURE) || defined(PAINT) || defined(AIRY)
+#if defined(TEXTURE) || defined(PAINT) || defined(LIGHT_SHAPE)
 out vec2 vertexUv;
 #endif
 #ifdef FUR
 uniform float furLayers;
 uniform float pixelsPerMetre;
-flat out float layer;  // height above the skin, 0 … 1
+flat out float layer; // height above the skin, 0 … 1
 // Distance between strands in metres. It changes at joints. If it were interpolated, it could reach 0 at the edge of a triangle.
-flat out float strand;
-flat out float pixels; // the same distance on the screen
+flat out float strandSpacing;
+flat out float spacingInPixels; // the same distance on the screen
 #endif
 
 #ifdef SIGN
@@ -83,21 +83,22 @@ void main()
 #ifdef WOBBLE
     local += Wobble(local);
 #endif
-    vec3 world = InWorld(local).xyz;
-    facing = normalize(mat3(toWorld) * normal);
+    vec3 world = WorldPosition(local).xyz;
+    worldNormal = normalize(mat3(toWorld) * normal);
 #ifdef FUR
     layer = (float(gl_InstanceID) + 1.0) / furLayers;
     float scale = length(toWorld[0].xyz), lengthHere = _FurLength * smoothstep(0.0, 0.03, abs(look.x)) * scale;
-    strand = 0.0067 * exp2(max(ceil(log2(2.4 / (0.0067 * scale * pixelsPerMetre))), 0.0)); // at a distance, fewer and thicker strands
-    pixels = strand * scale * pixelsPerMetre;
-    world += facing * (layer * lengthHere) - vec3(0.0, 0.55 * layer * layer * lengthHere, 0.0);
-    rest = position;
+    // At a distance, fewer and thicker strands.
+    strandSpacing = 0.0067 * exp2(max(ceil(log2(2.4 / (0.0067 * scale * pixelsPerMetre))), 0.0));
+    spacingInPixels = strandSpacing * scale * pixelsPerMetre;
+    world += worldNormal * (layer * lengthHere) - vec3(0.0, 0.55 * layer * layer * lengthHere, 0.0);
+    restPosition = position;
 #endif
 #ifdef FIBRES
     // Scale in steps of 2, so that fibres don't slide when the object's size changes a little.
-    rest = position * exp2(round(log2(length(toWorld[0].xyz))));
+    restPosition = position * exp2(round(log2(length(toWorld[0].xyz))));
 #endif
-    place = world;
+    worldPosition = world;
     vertexTint = tint.rgb;
 #ifdef STRANDS
     vertexTint *= mix(vec3(1.0), strandTint.rgb, strandTint.a);
@@ -106,10 +107,10 @@ void main()
 #ifdef PATTERN
     // An object that is stretched along one axis gets more stones, not longer ones. One that is scaled evenly gets larger stones.
     vec3 size = vec3(length(toWorld[0].xyz), length(toWorld[1].xyz), length(toWorld[2].xyz));
-    rest = position * size / max(min(size.x, min(size.y, size.z)), 0.0001);
-    restFacing = normal;
+    restPosition = position * size / max(min(size.x, min(size.y, size.z)), 0.0001);
+    restNormal = normal;
 #endif
-#if defined(TEXTURE) || defined(PAINT) || defined(AIRY)
+#if defined(TEXTURE) || defined(PAINT) || defined(LIGHT_SHAPE)
     vertexUv = uv;
 #endif
 #ifdef SIGN
@@ -119,32 +120,32 @@ void main()
 }
 
 #else
-in vec3 place;
-in vec3 facing;
+in vec3 worldPosition;
+in vec3 worldNormal;
 in vec3 vertexTint;
 in vec4 vertexLook;
 #if defined(PATTERN) || defined(FUR) || defined(FIBRES)
-in vec3 rest;
+in vec3 restPosition;
 #endif
 #ifdef PATTERN
-in vec3 restFacing;
+in vec3 restNormal;
 #endif
-#if defined(TEXTURE) || defined(PAINT) || defined(AIRY)
+#if defined(TEXTURE) || defined(PAINT) || defined(LIGHT_SHAPE)
 in vec2 vertexUv;
 #endif
 #ifdef FUR
 flat in float layer;
-flat in float strand;
-flat in float pixels;
+flat in float strandSpacing;
+flat in float spacingInPixels;
 #endif
 layout(location = 0) out vec4 result; // alpha: see Light
-float wet = 0.0; // how much fresh paint covers this point, 0 … 1
+float paintCover = 0.0;               // how much fresh paint covers this point, 0 … 1
 #include "light"
 #ifdef PATTERN
 #include "patterns"
 #endif
 #ifdef PAINT
-#include "wet"
+#include "paint"
 #endif
 #ifdef FIBRES
 #include "felt"
@@ -153,9 +154,9 @@ float wet = 0.0; // how much fresh paint covers this point, 0 … 1
 vec3 Albedo()
 {
 #ifdef PATTERN
-#ifdef LAID
-    vec2 laid = Laid();
-    vec3 color = mix(_Color.rgb, _SecondColor.rgb, laid.x) * laid.y;
+#ifdef PIECES
+    vec2 piece = Pieces();
+    vec3 color = mix(_Color.rgb, _SecondColor.rgb, piece.x) * piece.y;
 #else
     vec3 color = mix(_Color.rgb, _SecondColor.rgb, Pattern());
 #endif
@@ -169,15 +170,15 @@ vec3 Albedo()
 #endif
 #ifdef TEXTURE
     vec4 picture = texture(_MainTex, vertexUv * _MainTex_ST.xy + _MainTex_ST.zw);
-    color = mix(color, FromScreen(picture.rgb / max(picture.a, 0.01)) * _Color.rgb, picture.a);
+    color = mix(color, ToLinear(picture.rgb / max(picture.a, 0.01)) * _Color.rgb, picture.a);
 #endif
 #ifdef PAINT
     vec4 paint = Paint(vertexUv);
-    wet = paint.a;
-    if (_OnlyPaint > wet)
+    paintCover = paint.a;
+    if (_OnlyPaint > paintCover)
         discard;
-    color = mix(color, FromScreen(paint.rgb), wet);
-    color *= 1.0 - 0.45 * Beside(wet);
+    color = mix(color, ToLinear(paint.rgb), paintCover);
+    color *= 1.0 - 0.45 * PaintShadow(paintCover);
 #endif
     // At the edge of a triangle, interpolated values can leave 0 … 1.
     return color * clamp(vertexTint, 0.0, 1.0) * _BaseColorTint.rgb * _Shade.rgb;
@@ -198,13 +199,13 @@ void main()
     // Each cell of the undeformed skin contains one strand, which gets thinner towards its tip.
     if (vertexLook.x < 0.002)
         discard;
-    vec3 at = rest / strand;
+    vec3 at = restPosition / strandSpacing;
     vec3 cell = floor(at);
     float end = mix(0.45, 1.0, Hash(cell));
     vec3 middle = at - cell - 0.5 + 0.6 * (vec3(Hash(cell + 7.1), Hash(cell + 3.7), Hash(cell + 5.3)) - 0.5);
     float thick = layer > end ? 0.0 : 0.62 * (1.0 - 0.8 * layer / end);
-    float covered = clamp((thick - length(middle)) * pixels + 0.5, 0.0, 1.0) * step(0.0001, thick);
-    covered = mix(1.0 - layer * layer, covered, clamp(pixels / 4.0, 0.5, 1.0));
+    float covered = clamp((thick - length(middle)) * spacingInPixels + 0.5, 0.0, 1.0) * step(0.0001, thick);
+    covered = mix(1.0 - layer * layer, covered, clamp(spacingInPixels / 4.0, 0.5, 1.0));
     // Masks for 0 … 4 samples. Later steps take the depth from the first sample, which sparse fur leaves unchanged.
     const int samples[5] = int[](0, 4, 6, 7, 15);
     int mask = samples[int(covered * 4.0 + 0.5)];
@@ -214,19 +215,19 @@ void main()
 #endif
     vec3 albedo = Albedo();
 #ifdef FUR
-    float depth = 0.0067 / strand; // darker between the strands, brighter at their tips
+    float depth = 0.0067 / strandSpacing; // darker between the strands, brighter at their tips
     albedo = albedo * (1.0 + depth * (0.42 * layer - 0.2)) + 0.015;
 #endif
-    vec3 normal = normalize(facing);
+    vec3 normal = normalize(worldNormal);
 #ifdef FIBRES
     albedo = Felt(albedo, normal);
 #endif
 #if defined(PAINT) && !defined(PLAIN)
-    normal = normalize(normal + wet * bulge);
+    normal = normalize(normal + paintCover * paintBulge);
 #endif
-    result = Light(albedo, normal, place);
-#ifdef AIRY
-    result *= Strength();
+    result = Light(albedo, normal, worldPosition);
+#ifdef LIGHT_SHAPE
+    result *= LightOpacity();
 #ifndef LANE
     result.a *= 0.75; // light hides less of the background than it adds
 #endif
