@@ -209,7 +209,7 @@ TEST_F(ToolsTest, PaintDebugFindsUnpaintedSpot)
 TEST_F(ToolsTest, ImageOverlayIsDrawnOnlyForDevelopers)
 {
     const Role developer(Role::Host);
-    const Ref<SceneObject> scene = Read("/Eye: { Camera: { background: Clear }, ImageOverlayUtility: { intensity: 1 } }");
+    const Ref<SceneObject> scene = Read("/Eye: { Camera: { background: Transparent }, ImageOverlayUtility: { intensity: 1 } }");
     const auto overlay = scene->InChildren<ImageOverlayUtility>();
     Bitmap sketch(8, 8, {1, 1, 0});
     for (int y = 0; y < 8; ++y)
@@ -239,7 +239,7 @@ TEST_F(ToolsTest, ImageOverlayIsDrawnOnlyForDevelopers)
 
 TEST_F(ToolsTest, GizmoArrowIsDrawnWithHead)
 {
-    const auto camera = Read("/Eye: { at: 0 0 -5, Camera: { background: Clear, fieldOfView: 30 } }")->InChildren<Camera>();
+    const auto camera = Read("/Eye: { at: 0 0 -5, Camera: { background: Transparent, fieldOfView: 30 } }")->InChildren<Camera>();
     camera->target = New<RenderTexture>(600, 600);
     Display::draws = true;
     DrawArrow::ForGizmo({-1, 0, 0}, {2, 0, 0}, 1, 30, {1, 0, 0});
