@@ -26,7 +26,7 @@ void Darken(Light& light, Vector2 a, Vector2 b, Vector2 c)
 }
 
 // Blurs along each row and writes it as a column, so two calls blur in both directions.
-Light Softened(const Light& light)
+Light BlurredAndTransposed(const Light& light)
 {
     constexpr int reach = 2;
     Light soft(light.size());
@@ -58,7 +58,7 @@ public:
         const std::vector<uint32_t>& corners = m_Mesh->triangles;
         for (size_t i = 0; i + 2 < corners.size(); i += 3)
             Darken(light, Seen(corners[i]), Seen(corners[i + 1]), Seen(corners[i + 2]));
-        light = Softened(Softened(light));
+        light = BlurredAndTransposed(BlurredAndTransposed(light));
         std::vector<uint8_t> bytes(light.size());
         std::ranges::transform(light, bytes.begin(), [](float part) { return static_cast<uint8_t>(part * 255 + .5f); });
         Make(size, size, GL_R8);

@@ -33,28 +33,28 @@ Vector2 DrawableSize()
 }
 
 // The image's rectangle in the window: as large as possible without cropping.
-Rect PictureInWindow(Vector2 windowSize)
+Rect ImageInWindow(Vector2 windowSize)
 {
     const float scale = std::min(windowSize.x / Display::size.x, windowSize.y / Display::size.y);
     const Vector2 shown = Display::size * scale;
     return {(windowSize.x - shown.x) / 2, (windowSize.y - shown.y) / 2, shown.x, shown.y};
 }
 
-void FindRate()
+void ReadScreenRate()
 {
     SDL_DisplayMode screen{};
     const bool isKnown = followsScreen && SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &screen) == 0;
     Time::screenRate = isKnown ? screen.refresh_rate : 0;
 }
 
-void FitPicture()
+void ResizeImage()
 {
     const Vector2 drawable = DrawableSize();
     if (isPhone)
         Display::size = drawable;
     Vector2 wanted = Display::resolution;
     if (wanted.x < 1 || wanted.y < 1) {
-        const Rect shown = PictureInWindow(drawable);
+        const Rect shown = ImageInWindow(drawable);
         wanted = Display::quality == Display::Quality::Full || isPhone ? Display::size
                                                                        : glm::min(Vector2(shown.width, shown.height), Display::size);
     }
@@ -186,10 +186,10 @@ void Display::Open(const Options& options)
     if (!options.isHidden)
         SDL_ShowWindow(window);
     followsScreen = !isOffscreen && SDL_GL_SetSwapInterval(1) == 0;
-    FindRate();
+    ReadScreenRate();
     if (!isPhone)
         size = {1920, 1080};
-    FitPicture();
+    ResizeImage();
     gl::SetTarget(gl::WindowTarget());
 }
 
@@ -225,7 +225,7 @@ Vector2 Display::FromWindow(Vector2 position)
         return position;
     int width = 1, height = 1;
     SDL_GetWindowSize(window, &width, &height);
-    const Rect shown = PictureInWindow(Vector2(std::max(width, 1), std::max(height, 1)));
+    const Rect shown = ImageInWindow(Vector2(std::max(width, 1), std::max(height, 1)));
     return {(position.x - shown.x) * size.x / shown.width, (position.y - shown.y) * size.y / shown.height};
 }
 
@@ -233,8 +233,8 @@ void Display::WindowChanged()
 {
     if (!window)
         return;
-    FindRate();
-    FitPicture();
+    ReadScreenRate();
+    ResizeImage();
 }
 
 Bitmap Display::Screenshot()
@@ -247,7 +247,7 @@ void Display::Draw()
 {
     if (!draws || !window)
         return;
-    FitPicture();
+    ResizeImage();
     static GpuTimer clock;
     const bool isMeasured = RenderQuality::isAutomatic && !isPhone;
     if (isMeasured)
@@ -280,7 +280,7 @@ void Display::Present()
     if (!draws || !window)
         return;
     const Vector2 drawable = DrawableSize();
-    const Rect shown = PictureInWindow(drawable);
+    const Rect shown = ImageInWindow(drawable);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->Target());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);

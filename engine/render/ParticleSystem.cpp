@@ -16,7 +16,7 @@ void ParticleSystem::OnEnable()
     particleSystems.push_back(this);
     m_Random = Random(Random::NewSeed());
     m_LastPosition = transform().Position();
-    if (playsAtOnce)
+    if (playsOnEnable)
         Play(false);
 }
 

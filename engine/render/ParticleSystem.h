@@ -15,7 +15,7 @@ public:
     int burst = 0;              // particles at the start of each cycle
     float rateOverTime = 0;     // particles per second
     float rateOverDistance = 0; // particles per metre that the object moves
-    bool playsAtOnce = true;    // starts playing whenever it is enabled
+    bool playsOnEnable = true;  // starts playing whenever it is enabled
 
     // Initial state.
     Shape shape = Shape::Puff;
@@ -75,8 +75,8 @@ private:
     Vector3 m_LastPosition{0};
     std::vector<std::pair<Ref<SceneObject>, ParticleHit>> m_Hits;
 
-    CLASS(ParticleSystem, Renderer, duration, startDelay, loop, emits, burst, rateOverTime, rateOverDistance, playsAtOnce, shape, box, ring,
-          cone, startSpeed, startLifetime, startSize, endSize, startColor, startColors, takesPlayerColor, colorOverLifetime, gravity, drag,
-          glow, hits)
+    CLASS(ParticleSystem, Renderer, duration, startDelay, loop, emits, burst, rateOverTime, rateOverDistance, playsOnEnable, shape, box,
+          ring, cone, startSpeed, startLifetime, startSize, endSize, startColor, startColors, takesPlayerColor, colorOverLifetime, gravity,
+          drag, glow, hits)
 };
 }

@@ -144,7 +144,7 @@ static void Smooth(std::vector<RibbonPoint>& points, T RibbonPoint::* part)
 }
 
 // Narrows the trail in sharp turns. If a turn is tighter than the trail is wide, the trail would fold over itself and show shards.
-static void Lift(std::vector<RibbonPoint>& points)
+static void NarrowInTurns(std::vector<RibbonPoint>& points)
 {
     std::vector<float> widths;
     for (size_t i = 0; i < points.size(); ++i) {
@@ -179,7 +179,7 @@ void TrailRenderer::DrawTransparent(const View& view)
         add(point.position, ageOf(point));
     add(transform().Position(), 0);
     Smooth(points, &RibbonPoint::position); // characters tremble when they are pushed
-    Lift(points);
+    NarrowInTurns(points);
     Smooth(points, &RibbonPoint::width);
     static const Ref<Material> trail = RibbonMaterial("TRAIL");
     DrawRibbon(view, points, trail);
@@ -191,7 +191,7 @@ Bounds LineRenderer::WorldBounds() const
 }
 
 // Rounds the corners of a cord.
-static std::vector<Vector3> Bent(const std::vector<Vector3>& corners, float radius)
+static std::vector<Vector3> WithRoundCorners(const std::vector<Vector3>& corners, float radius)
 {
     constexpr int steps = 5;
     std::vector<Vector3> way{corners[0]};
@@ -220,7 +220,7 @@ void LineRenderer::DrawTransparent(const View& view)
 
 void LineRenderer::DrawCord(const View& view) const
 {
-    const std::vector<Vector3> way = Bent(positions, 1.5f * startWidth);
+    const std::vector<Vector3> way = WithRoundCorners(positions, 1.5f * startWidth);
     std::vector<float> along{0}; // metres
     for (size_t i = 1; i < way.size(); ++i)
         along.push_back(along.back() + glm::distance(way[i - 1], way[i]));

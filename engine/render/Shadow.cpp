@@ -6,33 +6,33 @@ namespace engine {
 namespace {
 constexpr int FullSize = 2048, PlainSize = 1024;
 int shadowSize;
-Framebuffer sunsView, softOnce, softTwice;
-unsigned sunsDepth, comparing; // a depth texture, and the sampler that reads it as lit or not
+Framebuffer shadowMap, blurredMap, scratchMap;
+unsigned shadowDepth, comparingSampler; // a depth texture, and the sampler that reads it as lit or not
 
 void MakeFramebuffers(int size)
 {
     if (shadowSize == size)
         return;
     shadowSize = size;
-    if (!sunsDepth)
-        glGenTextures(1, &sunsDepth);
+    if (!shadowDepth)
+        glGenTextures(1, &shadowDepth);
     glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, sunsDepth);
+    glBindTexture(GL_TEXTURE_2D, shadowDepth);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT32F, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
-    if (!comparing) {
-        glGenSamplers(1, &comparing);
-        glSamplerParameteri(comparing, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-        glSamplerParameteri(comparing, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
-        glSamplerParameteri(comparing, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-        glSamplerParameteri(comparing, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        glSamplerParameteri(comparing, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glSamplerParameteri(comparing, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    if (!comparingSampler) {
+        glGenSamplers(1, &comparingSampler);
+        glSamplerParameteri(comparingSampler, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        glSamplerParameteri(comparingSampler, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+        glSamplerParameteri(comparingSampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glSamplerParameteri(comparingSampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glSamplerParameteri(comparingSampler, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glSamplerParameteri(comparingSampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     }
-    sunsView.Make(size, size, 0, sunsDepth);
+    shadowMap.Make(size, size, 0, shadowDepth);
     if (size == PlainSize)
         return; // its shadows have hard edges
-    softOnce.Make(size / 2, size / 2, GL_RG32F);
-    softTwice.Make(size / 2, size / 2, GL_RG32F);
+    blurredMap.Make(size / 2, size / 2, GL_RG32F);
+    scratchMap.Make(size / 2, size / 2, GL_RG32F);
 }
 
 struct Box {
@@ -116,9 +116,9 @@ Box LitPart(const SceneRenderer& scene, const glm::mat3& toSun)
 void Shadow::Bind(int unit)
 {
     const bool isPlain = Display::quality == Display::Quality::Plain;
-    gl::BindTextureName(unit, isPlain ? sunsDepth : softOnce.texture, true);
+    gl::BindTextureName(unit, isPlain ? shadowDepth : blurredMap.texture, true);
     if (isPlain)
-        glBindSampler(unit, comparing);
+        glBindSampler(unit, comparingSampler);
 }
 
 void Shadow::Draw(SceneRenderer& scene)
@@ -154,13 +154,13 @@ void Shadow::Draw(SceneRenderer& scene)
 
     Matrix4 toView(toSun);
     toView = glm::translate(Matrix4(1), Vector3(-middle, 0)) * toView;
-    const Matrix4 toSunsView = glm::orthoLH_NO(-radius, radius, -radius, radius, near - .05f, far + .05f) * toView;
+    const Matrix4 toShadowClip = glm::orthoLH_NO(-radius, radius, -radius, radius, near - .05f, far + .05f) * toView;
     const Matrix4 half = glm::translate(Matrix4(1), Vector3(.5f)) * glm::scale(Matrix4(1), Vector3(.5f));
-    block.toShadow = half * toSunsView;
+    block.toShadow = half * toShadowClip;
     block.toSun.w = radius * .006f;
 
     static const Ref<Shader> shader = Shader::Load("shadow"), first = shader->With("SOFT FIRST"), soft = shader->With("SOFT");
-    sunsView.Use();
+    shadowMap.Use();
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_BLEND);
     glEnable(GL_DEPTH_TEST);
@@ -171,7 +171,7 @@ void Shadow::Draw(SceneRenderer& scene)
     glCullFace(GL_BACK);
     glClear(GL_DEPTH_BUFFER_BIT);
     for (const DrawItem* item : casters)
-        scene.DrawDepth(*item, *shader, toSunsView);
+        scene.DrawDepth(*item, *shader, toShadowClip);
     glDisable(GL_DEPTH_CLAMP);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
@@ -187,8 +187,8 @@ void Shadow::Draw(SceneRenderer& scene)
         gl::DrawFullScreen();
     };
     const float one = 2.f / shadowSize;
-    step(*first, {}, sunsDepth, softOnce, {});
-    step(*soft, softOnce, softOnce.texture, softTwice, {one, 0});
-    step(*soft, softTwice, softTwice.texture, softOnce, {0, one});
+    step(*first, {}, shadowDepth, blurredMap, {});
+    step(*soft, blurredMap, blurredMap.texture, scratchMap, {one, 0});
+    step(*soft, scratchMap, scratchMap.texture, blurredMap, {0, one});
 }
 }

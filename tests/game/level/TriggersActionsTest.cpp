@@ -96,7 +96,7 @@ TEST_F(TriggersActionsTest, ActionsChangeObjectsAndRevertChanges)
         {"ChangeMaterialAction: { m_TargetObject: /Thing, m_MaterialIdOnTarget: 9, m_ChangeToMaterial: Teal }", "model: beach/Drum",
          TealParts, 0, 0, 0},
         {"PlayParticleSystemAction: { m_Target: /Thing }",
-         "ParticleSystem: { playsAtOnce: no, loop: yes }, /Smoke: { ParticleSystem: { playsAtOnce: no, loop: yes } }", Sparks, 0, 2, 0},
+         "ParticleSystem: { playsOnEnable: no, loop: yes }, /Smoke: { ParticleSystem: { playsOnEnable: no, loop: yes } }", Sparks, 0, 2, 0},
         {"PlayNewGubboParticleSystemAction: { m_ParticleSystem: PRT_IMP_WHITEPUFF_LARGE }", "ParticleManager: { m_InitialCountOfEach: 0 }",
          Effects, 0, 1, 0},
 
@@ -211,7 +211,7 @@ TEST_F(TriggersActionsTest, TeleportActionNotifiesObjectAndRevertsToSameTarget)
 {
     Build(R"(/Cart: { at: 1 0 0, Traveller: , /Load: { at: 1 0 0, Traveller: } }
 /Station: { at: 5 0 0 }
-/Flash: { ParticleSystem: { playsAtOnce: no } }
+/Flash: { ParticleSystem: { playsOnEnable: no } }
 /Bell: { ManualTriggerCondition: , TeleportAction: { m_TeleportObject: /Cart, m_TeleportTarget: /Station, m_ParticleOnTeleport: /Flash, m_RevertOnUnfulfilled: yes } })");
     Trigger();
     EXPECT_EQ(Heard(), "from 1 from 2 to 5 to 6 ");
