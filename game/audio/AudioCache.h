@@ -34,7 +34,7 @@ private:
     Shared<ClipCache> Enter(const std::string& name, const Found& found);
 
     std::map<std::string, Shared<ClipCache>> m_Cache;
-    std::vector<Shared<ClipCache>> m_Leaving; // clips of unloaded bundles that are still in use
+    std::vector<Shared<ClipCache>> m_Leaving; // clips of unloaded bundles that are still in use; no longer in m_Cache
     std::set<std::string> m_FromAdditional;
     std::optional<Bundle> m_AudioBundle;
     std::vector<Bundle> m_AdditionalBundles;

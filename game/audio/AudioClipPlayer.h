@@ -20,10 +20,10 @@ public:
     AudioClipHandle() = default;
     AudioClipHandle(Ref<AudioClipPlayer> player, int64_t request) : m_Player(player), m_Request(request) {}
 
-    explicit operator bool() const { return m_Request != 0; } // a sound was started; it may be over
+    explicit operator bool() const { return m_Request != 0; } // a sound was started or prepared; it may be over
     bool operator==(const AudioClipHandle&) const = default;
 
-    void Play() const, Stop() const; // act directly on the AudioSource
+    void Play() const, Stop() const; // act only on the AudioSource: no events, no fades, no release
     void PlayScheduled(double dspTime) const;
     void SetScheduledEndTime(double dspTime) const;
     void Pause() const, UnPause() const;
@@ -51,7 +51,7 @@ private:
     int64_t m_Request = 0;
 };
 
-// co_await these to wait until a sound starts by itself (not through its handle), or until it is released (0.1 s after its end).
+// co_await this to wait until a sound starts after its delay, or is released. It does not notice a start through the sound's handle.
 class WaitUntilAudioClipStarted {
 public:
     explicit WaitUntilAudioClipStarted(const AudioClipHandle& handle);
@@ -60,6 +60,7 @@ public:
 private:
     AudioClipHandle m_Handle; // empty if the sound was already playing
 };
+// co_await this to wait until a sound is released, which happens 0.1 s after its end.
 struct WaitUntilAudioClipFinished {
     AudioClipHandle handle;
     bool IsActive() const { return handle.Player() != nullptr; }

@@ -44,7 +44,8 @@ void AudioHelper::PlayControl(Sounds sound)
 {
     static double last = -Infinity;
     const Ref<EventSystem> events = EventSystem::Current();
-    // A mouse first selects a control and then clicks it, which would play two sounds. Phones play only one, and fingers tap faster there.
+    // A mouse button selects a control when pressed and clicks it when released. Play only one sound for both. Phones have no sound for
+    // the selection, so they need no such pause, which would swallow the sounds of fast taps.
     const bool isByMouse = !RididiEnvironment::IsClient() && events && !events->ShowsSelection();
     const double since = Time::real - last;
     if (since >= 0 && since <= (isByMouse ? .25 : 0))

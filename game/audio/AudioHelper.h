@@ -6,7 +6,7 @@
 struct ChangeMusicEvent : BRBaseEvent {
     AudioList::Sounds MusicId = AudioList::Sounds::NONE;
     float FadeOut = 0;        // ignored: AudioTweakables sets the duration of fades
-    bool SwitchTrack = false; // true: crossfades; false: changes on the beat without a fade
+    bool SwitchTrack = false; // true: crossfade; false: no fade. Both begin on the beat
 };
 struct ChangeAmbientEvent : BRBaseEvent {
     AudioList::Sounds AmbientId = AudioList::Sounds::NONE;
@@ -15,7 +15,7 @@ struct ChangeAmbientEvent : BRBaseEvent {
 // A sound as written in content files: `{ sound: GEN_GO, volume: .5 }`.
 struct HelperPlayConfig {
     AudioList::Sounds sound = AudioList::Sounds::NONE;
-    float volume = 1, delay = 0; // seconds
+    float volume = 1, delay = 0; // delay in seconds of game time
     PlayConfig ToPlayConfig() const;
     RECORD(sound, volume, delay)
 };
@@ -45,7 +45,8 @@ struct AudioHelper {
     static void ChangeMusic(Sounds music, bool switchTrack, float fadeout = 0);
     static void ChangeAmbient(Sounds ambient);
 
-    static Sounds ReplaceDummy(Sounds dummy, const std::string& toUse); // this character's version of the sound; NONE if it has none
+    // Returns the own sound of the character `toUse`, or NONE if it has none.
+    static Sounds ReplaceDummy(Sounds dummy, const std::string& toUse);
 
     // These play the theme's version of a sound.
     static AudioClipHandle PlayThemeAudio(Sounds sound, ETheme theme);

@@ -5,7 +5,7 @@
 
 enum class EFadeType { VOLUME, PITCH };
 
-// Filter settings of a category, which apply to its sounds.
+// Filters and fades of a single sound. Groups of sounds have none.
 struct AudioLowPassFilterData : LowPassValues {
     RECORD(cutoffFrequency, lowpassResonanceQ)
 };
@@ -40,7 +40,8 @@ struct AudioFiltersHolder {
     RECORD(Chorus, Distortion, Echo, FadeIn, FadeOut, HighPass, LowPass, Reverb)
 };
 
-// A node in the tree of sounds. Leaves are sounds, which callers play by id. The groups above add mixer groups, cooldowns and blocks.
+// A node in the tree of sounds. Leaves are sounds, which callers play by id. From the groups above it, a sound takes the mixer group (if it
+// has none itself), cooldowns and blocks. All other settings are its own.
 class AudioManagerCategory {
 public:
     enum EAudioFilter {
@@ -62,11 +63,11 @@ public:
     float m_Volume = 1;
     float m_StereoPan = 0;
     bool m_Loop = false;
-    float m_NextAllowedAudioDelay = -1;                       // seconds of game time between two starts in this category; negative: none
+    float m_NextAllowedAudioDelay = -1;                       // minimum seconds of game time between two starts in it; negative: none
     int m_UniqueId = 0, m_ParentUniqueId = 0, m_OrderIdx = 0; // the root has a negative m_ParentUniqueId
-    std::vector<int> m_BlockedByCategoryIds;                  // while one of these plays, no sound below this category starts
+    std::vector<int> m_BlockedByCategoryIds;                  // ids of groups: while a sound of theirs plays, none below this group starts
     std::vector<std::string> m_AudioData;                     // clips; only the file name without its extension matters
-    std::vector<int> m_AudioDataWeight;
+    std::vector<int> m_AudioDataWeight;                       // chance of each clip, relative to the others
     int m_EnabledFilters = 0;
     AudioFiltersHolder AudioFilters;
 

@@ -25,6 +25,7 @@ private:
     std::vector<TrackSoundInfo> m_Queue;
 };
 
+// Plays music on tracks. A crossfade needs two: one fades out while the other fades in.
 class AudioTrackManager : public BRGameObject {
 public:
     Delegate<> OnFadeinStart;

@@ -4,8 +4,9 @@
 // Settings for crossfades between pieces of music.
 class AudioTweakables : public Asset {
 public:
-    float MusicTransitionDuration = 10;                                                                           // seconds
-    ValueCurve OldMusicFadeout = ValueCurve::Linear(0, 1, 1, 0), NewMusicFadein = ValueCurve::Linear(0, 0, 1, 1); // over that duration
+    float MusicTransitionDuration = 10; // seconds
+    // Volume during that duration, which is 1 on the curves' time axis.
+    ValueCurve OldMusicFadeout = ValueCurve::Linear(0, 1, 1, 0), NewMusicFadein = ValueCurve::Linear(0, 0, 1, 1);
     AudioList::Sounds TransitionSound = AudioList::Sounds::NONE;
     float TransitionSoundStart = .2f; // when TransitionSound starts, as a share of the duration
 

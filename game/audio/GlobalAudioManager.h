@@ -1,7 +1,7 @@
 #pragma once
 #include "AudioClipPlayer.h"
 
-// A request to play a sound. Values that are left out come from the sound's category.
+// A request to play a sound. Volume, pitch and loop settings that are left out come from the sound's category.
 struct PlayConfig {
     std::string SoundID;
     std::optional<float> Volume;
@@ -26,7 +26,7 @@ struct AudioSource3DData {
 
 class BriAudioPreferences : public Asset {
 public:
-    std::string MissingSoundTriggerId = "GEN_Missing_Sound"; // played in place of a sound that cannot be played …
+    std::string MissingSoundTriggerId = "GEN_Missing_Sound"; // played in place of a sound that is unknown or has no clip …
     bool PlayMissingSound = false;                           // … if this is on
     AudioSource3DData Default3DSettings;                     // for audio modes with 3D sound
 
@@ -41,8 +41,8 @@ struct OnUnloadedAudio : BRBaseEvent {
     std::string Prefix;
 };
 
-// Plays all sounds of the game: finds a sound by its id, chooses a clip, checks cooldowns and blocks, and takes a player from the pool.
-// PausableAudioTime is the clock for fades and releases. It stops while sound is paused.
+// Plays all sounds of the game: finds a sound by its id, chooses a clip, checks cooldowns and blocks, and takes an AudioClipPlayer
+// from the pool. PausableAudioTime is the clock for fades and releases. It stops while sound is paused.
 class GlobalAudioManager : public BRGameObject {
 public:
     enum class AudioMode { OCULUS_READY, AUDIO_2D, AUDIO_3D, STEREO_CONTROL };
@@ -95,7 +95,7 @@ private:
     std::map<std::string, std::vector<std::string>> m_LeafPrefixes; // clip names by upper-case prefix
     std::map<int, double> m_ClipsLastPlayedTimes;                   // game time of the last start, by category
     std::map<int, int> m_CurrentPlayingCategoryCounts;              // by category: sounds below it that are not yet released
-    std::set<uint64_t> m_CountedPlayers;                            // ids of players whose sound is included in these counts
+    std::set<uint64_t> m_CountedPlayers;                            // ids of the AudioClipPlayers whose sounds are included in these counts
     bool m_Paused = false;
     double m_PausableTime = 0, m_LastTime = 0; // m_LastTime is on the mixer's clock
 

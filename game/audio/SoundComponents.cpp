@@ -82,6 +82,7 @@ void AudioAnimationPlayer::StopAllSfx()
     for (const AudioClipHandle& playing : std::exchange(m_PlayingSfxList, {}))
         playing.StopAndRelease();
 }
+
 void PlayButtonSounds::OnFirstFrame()
 {
     if (!RididiEnvironment::IsClient() && !m_SelectableSender) {

@@ -5,7 +5,7 @@
 
 // Components that play sounds for scenes and animation clips without extra code.
 
-// Plays sounds when an animation clip calls it, and stops them once the results are shown.
+// Plays sounds when an animation clip calls it. Once the results are shown, it stops the last sound and plays no more.
 class AnimationSoundTriggers : public BRGameObject {
 public:
     void PlaySoundIndexed(int index);
@@ -22,7 +22,7 @@ private:
     }
 
     std::vector<AudioList::Sounds> m_SoundsToTrigger;
-    Ref<Transform> m_3DParent; // if set, the sound comes from this object
+    Ref<Transform> m_3DParent; // if set, sounds of `PlaySound` come from this object
     float m_3DMinDistance = 1, m_3DMaxDistance = 500;
     bool m_ShouldOnlyPlayInGameplay = true, m_IngoreRoundResults = false;
 

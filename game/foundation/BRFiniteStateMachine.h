@@ -26,7 +26,7 @@ public:
 };
 
 // Base of everything that has states: games, players, AI players, user interfaces. Derived classes register their states when they are
-// created. The owner makes the first state change.
+// created. The machine is in no state until `ChangeState` is called.
 class BRFiniteStateMachine : public BRGameObject {
 public:
     using Update = Callback<void()>;

@@ -8,13 +8,14 @@
 class BRMonoBehaviour : public Component {
 public:
     void ClearListeners();                     // removes its event listeners early
-    void ForceOnDestroyCall() { OnDestroy(); } // without destroying it
+    void ForceOnDestroyCall() { OnDestroy(); } // removes its listeners and copies without destroying it
     void CleanupInstancedMaterials();
-    static void CleanUpBRMonoBehaviours(SceneObject& top); // before a whole tree is destroyed
+    // Calls OnDestroy at once on all BRMonoBehaviours below `top`, so that they receive no events until `Destroy` takes effect.
+    static void CleanUpBRMonoBehaviours(SceneObject& top);
 
     void OnDestroy() override;
 
-    void CacheEventListener(std::type_index event, const CallbackKey& listener); // called by the bus
+    void CacheEventListener(std::type_index event, const CallbackKey& listener); // called by BREvents
 
 private:
     std::vector<std::pair<std::type_index, CallbackKey>> m_CachedEventListeners;

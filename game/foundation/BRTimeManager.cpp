@@ -74,7 +74,7 @@ void BRTimeManager::SetPaused(bool pause, bool affectsAudio)
             D::CoreWarning("TimeManager: Unpausing while time scale was not 0, setting scale to 1. PrePauseScale = " + ToText(scale));
             SetScale(1);
         }
-        // A single unpause resumes animations even if an outer level still pauses the game, because the menus below must keep moving.
+        // A single unpause resumes animations even if an outer level still pauses the game, because menus that are still open must move.
         Tween::ResumeAll();
         ResumeAnimations();
     }
@@ -87,7 +87,7 @@ void BRTimeManager::SetPaused(bool pause, bool affectsAudio)
         SetAudioPaused(pause);
 }
 
-// Animations that run in real time would continue while the game is paused.
+// Switches real-time animations to game time, because they would continue during the pause.
 void BRTimeManager::StopAnimations()
 {
     for (const Ref<Animator>& animator : FindAll<Animator>()) {

@@ -49,7 +49,7 @@ public:
 private:
     Routine CountTimeCR();
     Routine SlowMoCR(float scale, float duration);
-    float TakePrePauseScale(); // 1 when there is none
+    float TakePrePauseScale(); // removes and returns the time scale before the newest pause; 1 if there is none
     void StopAnimations(), ResumeAnimations();
 
     static inline Ref<BRTimeManager> m_Instance;
@@ -66,7 +66,7 @@ private:
     CLASS(BRTimeManager, BRGameObject)
 };
 
-// co_await WaitForZorvikRealtime(2): seconds of real time, but not during a pause.
+// co_await WaitForZorvikRealtime(2) waits for two seconds of real time, not counting pauses.
 class WaitForZorvikRealtime {
 public:
     explicit WaitForZorvikRealtime(float duration) : m_EndTime(BRTimeManager::Instance()->ZorvikTime() + duration) {}

@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-// A path through control points. Vertices can be mapped through a matrix.
+// A path through control points. `Build` returns its vertices, transformed by the matrix, if there is one.
 class Curve {
 public:
     std::vector<Vector3> controlPoints;

@@ -90,9 +90,9 @@ Rect FitAspectRatio(Rect rect, float aspectRatio); // keeps the centre
 std::string ReplaceNewlinesWith(std::string text, std::string_view replacement);
 std::string HTMLBold(const std::string& text);
 std::string HTMLColored(const std::string& text, Color color);
-std::string HTMLCapitalized(const std::string& text, bool makeUppercase = false); // small capitals
+std::string HTMLCapitalized(const std::string& text, bool makeUppercase = false); // first letter of each word large, the others at 75 %
 std::string HTMLTitle(const std::string& text);                                   // the first letter large, the others small capitals
-Color ColorFromHex(std::string_view text);                                        // cyan when it cannot be read
+Color ColorFromHex(std::string_view text);                                        // "#RGB", "#RRGGBB" or a name; cyan if it is neither
 
 // Counts up or down on a label. The last number shown can overshoot `to` by one step. If `from` equals `to`, the routine never ends.
 Routine AnimateTextCount(Ref<Label> label, float from, float to, float duration, bool useUnscaledTime);

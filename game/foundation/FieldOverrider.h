@@ -9,10 +9,10 @@ class FieldOverrider : public Asset {
 public:
     Ref<Asset> m_OverridenClass;
 
-    void ApplyOverride(); // saves the current values for `Restore`. A second call would save the overrides
+    void ApplyOverride(); // saves the current values first. Call `Restore` before you call it again
     void Restore();
 
-    bool ReadKey(std::string_view key, const Yaml& value); // numbers, flags, members of enumerations and texts
+    bool ReadKey(std::string_view key, const Yaml& value); // for fields that are numbers, flags, enumeration members or texts
 
 private:
     struct Override {

@@ -71,13 +71,13 @@ private:
     Vector3 m_LocalAxis{0, 1, 0};
     float m_RotationRateDegrees = 360; // per second
     bool m_DisableWhenInvisible = true, b_RandomStartRotation = false;
-    RotationDirection m_Direction = RotationDirection::Any;
+    RotationDirection m_Direction = RotationDirection::Any; // only applies to rates from `SetRotationRate`
 
     CLASS(RotateLocalAxis, BRMonoBehaviour, m_LocalAxis, m_RotationRateDegrees, m_DisableWhenInvisible, b_RandomStartRotation,
           RotationOnUpdate, m_Direction)
 };
 
-// Follows a target smoothly; small movements of the target are ignored.
+// Follows a target.
 class Follow : public BRGameObject {
 public:
     Ref<Transform> Target;
@@ -90,7 +90,7 @@ public:
 private:
     Transform& StablePoint(); // created again if it was destroyed
 
-    bool m_Stabilize = true;
+    bool m_Stabilize = true;           // false: stays exactly at the target. true: follows smoothly and ignores small movements
     float m_StabilizeThreshold = 1.2f; // metres
     float m_SmoothTime = .3f;          // seconds
 

@@ -83,7 +83,7 @@ private:
     CLASS(BRPoolManager, BRGameObject, m_ObjectPools)
 };
 
-// An object whose parts can be knocked off. When all parts are gone, it restores them and returns to its pool.
+// An object whose parts can be knocked off. When none of its parts is active any more, it restores them and returns to its pool.
 class CompoundedPoolObject : public BRGameObject {
 public:
     void OnCreate() override;

@@ -97,7 +97,8 @@ private:
 // A ball or prop that can return to its starting position.
 class RecoverableGameObject : public BRGameObject {
 public:
-    void CacheRecoverPosition(); // makes it return to its current position, also when it leaves the play area
+    // Stores the current position as the one to return to. Unless `m_checkBounds` is false, it also returns when it leaves the play area.
+    void CacheRecoverPosition();
     virtual void ResetToRecoverPosition();
     virtual void Recover() { ResetToRecoverPosition(); }
 

@@ -36,14 +36,14 @@ struct RididiEnvironment {
     static bool IsClient(); // a phone
     static std::string CompleteVersion();
     static int BuildNumber();
-    static bool ShouldDisableAllLogging(); // always, unless this is a development build
+    static bool ShouldDisableAllLogging(); // true in every build for players; development builds can choose
     static bool TrophiesEnabled();
     static bool SharePlayEnabled();
-    static std::string SKU(); // the market
+    static std::string SKU(); // the market, such as "EU"
     static bool FartsEnabled();
     static std::string PrivacyService();             // web address where players decide about their data; empty: there is none
     static std::string WebPages();                   // web address of the rules and similar pages; empty: there is none
-    static std::vector<std::string> BroadcastSKUs(); // phones search for hosts of these titles
+    static std::vector<std::string> BroadcastSKUs(); // ids of the titles whose hosts a phone searches for
     static std::vector<std::string> BuildFlags();
     static std::vector<std::string> GetIncludedLanguages();
 };

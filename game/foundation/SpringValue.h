@@ -3,7 +3,7 @@
 
 // A number on a spring, for things that squash, lean or give way: change `speed`, and `value` swings back by itself.
 struct SpringValue {
-    float stiffness, damping; // 200 and 12: three swings in half a second
+    float stiffness, damping; // 200 and 12: a full swing takes half a second, and almost ends the motion
     float value = 0, speed = 0;
 
     void Advance(float deltaTime, float target = 0)

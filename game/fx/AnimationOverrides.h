@@ -33,7 +33,7 @@ private:
           m_OverrideRotEuler)
 };
 
-// Keeps the object's local scale, whatever its animation does.
+// Keeps the object's local scale at `Scale`, whatever its animation does.
 class AnimScaleOverride : public BRGameObject {
 public:
     static constexpr int order = CharactersAreInPlace;

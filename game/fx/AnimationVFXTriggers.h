@@ -12,7 +12,7 @@ private:
     struct ParticlesDesc {
         std::string TriggerName;
         ParticleList::ParticleSystems System = ParticleList::ParticleSystems::NONE;
-        float Duration = -1;        // seconds
+        float Duration = -1;        // seconds; −1: the effect's own
         Ref<Transform> SpawnObject; // position of the effect, which sprays along its forward axis; null: this object
         RECORD(TriggerName, System, Duration, SpawnObject)
     };

@@ -29,7 +29,7 @@ void PaintReceiver::OnCreate()
 void PaintReceiver::ShowBrightly(Color color)
 {
     for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials())
-        material->Set("_BrightPaint", Vector4(color.r, color.g, color.b, color.a)); // the colour as stored in the map, not as light
+        material->Set("_BrightPaint", Vector4(color.r, color.g, color.b, color.a)); // a Color would be converted to linear light
 }
 
 void PaintReceiver::OnDestroy()

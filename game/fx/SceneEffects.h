@@ -52,7 +52,7 @@ private:
     CLASS(BlinkEffect, BRGameObject, Material)
 };
 
-// Breaks step by step: each hit shows the next object of `m_Phases`. A hit after the last one removes it.
+// Breaks step by step: each hit shows the next object of `m_Phases`. One more hit hides it and disables its colliders.
 class DestructibleEnvironmentObject : public BRGameObject {
 public:
     void OnCreate() override;
@@ -110,7 +110,7 @@ private:
 
 struct OnBonusModeChanged;
 
-// The host, an orangutan, dances while a player's bonus time lasts.
+// The orangutan who hosts the show dances while a player's bonus time lasts.
 class OranController : public BRGameObject {
 public:
     void OnCreate() override;
