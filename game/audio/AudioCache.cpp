@@ -7,7 +7,7 @@ void AudioCache::LoadBundle(std::string_view path)
 {
     m_AudioBundle = Bundle::Open(path);
     if (!m_AudioBundle)
-        D::AudioError("There are no sounds in " + std::string(path));
+        D::AudioError("No sounds found in '" + std::string(path) + "'. The build makes them from content/sounds");
 }
 
 void AudioCache::UnloadAdditionalBundles()

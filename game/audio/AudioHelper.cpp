@@ -29,7 +29,7 @@ AudioClipHandle AudioHelper::PlayAudio(std::string_view member)
 {
     if (const auto sound = ParseEnum<Sounds>(member, true))
         return PlayAudio(*sound);
-    throw Error("there is no sound '" + std::string(member) + "'");
+    throw Error("there is no sound '" + std::string(member) + "' in AudioList.inc or AudioNamed.inc");
 }
 AudioClipHandle AudioHelper::PlayAudio(const HelperPlayConfig& config)
 {

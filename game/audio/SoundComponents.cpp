@@ -73,7 +73,7 @@ void AudioAnimationPlayer::PlayRididIound(std::string triggerName)
         return D::AudioError("Trying to play gubbo sound '" + triggerName + "' without gubbo player!");
     const auto sound = ParseEnum<AudioList::Sounds>(triggerName, true);
     if (!sound)
-        throw Error("there is no sound " + triggerName);
+        throw Error("there is no sound '" + triggerName + "' in AudioList.inc or AudioNamed.inc");
     player->PlayRididIpecificAudio(*sound);
 }
 

@@ -90,7 +90,7 @@ std::vector<SubtitleItem> SrtParser::ParseItems(std::string_view data)
             continue;
         SubtitleItem item;
         if (std::from_chars(number.data(), number.data() + number.size(), item.Index).ptr != number.data() + number.size())
-            throw Error("'" + std::string(number) + "' is no number of a subtitle");
+            throw Error("a subtitle begins with '" + std::string(number) + "' instead of its number");
         ReadTimes(TakeLine(data).value_or(""), item);
         for (auto line = TakeLine(data); line && !Trimmed(*line).empty(); line = TakeLine(data))
             item.Text += (item.Text.empty() ? "" : "\n") + std::string(Trimmed(*line));

@@ -28,7 +28,7 @@ static bool CanBeOverridden(Type::Kind kind)
 bool FieldOverrider::ReadKey(std::string_view key, const Yaml& value)
 {
     if (!m_OverridenClass) {
-        value.Error("m_OverridenClass has to come first");
+        value.Error("m_OverridenClass must be the first key, because the others are fields of that asset");
         return true;
     }
     const FieldRef field = FindField(*m_OverridenClass, key);
@@ -36,7 +36,8 @@ bool FieldOverrider::ReadKey(std::string_view key, const Yaml& value)
         const Class& of = Class::Of(*m_OverridenClass);
         value.Error(std::string(of.name) + " has no field '" + std::string(key) + "'" + DidYouMean(key, of.fields));
     } else if (!CanBeOverridden(field.type->kind))
-        value.Error("'" + std::string(key) + "' is of a kind that cannot be overridden");
+        value.Error("'" + std::string(key) +
+                    "' cannot be overridden, only numbers, flags, enumerations and texts, or parts such as 'Offset.x'");
     else {
         // Let the target's own field parse the value, so that the format is the same everywhere. Then restore the field.
         const OverrideValue original = ValueOf(field);

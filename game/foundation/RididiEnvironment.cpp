@@ -18,7 +18,8 @@ void BriBuildRuntimeEnvironment::LoadFromResources(std::string_view path)
     if (values && std::holds_alternative<Json::Map>(values->value))
         m_RuntimeEnvironment = std::move(*values);
     else
-        Log::Write(LogKind::Warning, "BriBuild: no values in " + std::string(path));
+        Log::Write(LogKind::Warning,
+                   "BriBuild: '" + std::string(path) + "' is missing or contains no JSON object, so all build values have their defaults");
 }
 
 void BriBuildRuntimeEnvironment::WarnOfType(std::string_view key, const Json& found, const Json& expected)

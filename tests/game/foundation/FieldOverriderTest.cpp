@@ -61,7 +61,8 @@ TEST_F(FieldOverriderTest, InvalidOverridesAreReportedWithLineNumber)
     Read("Duration: 60\nGravty: 4\nWind: 1 0 0\nControls: PUSH\n");
     ASSERT_EQ(errors.size(), 3u);
     EXPECT_EQ(errors[0], "Water.yaml:2: TestRules has no field 'Gravty'; did you mean 'Gravity'?");
-    EXPECT_EQ(errors[1], "Water.yaml:3: 'Wind' is of a kind that cannot be overridden");
+    EXPECT_EQ(errors[1],
+              "Water.yaml:3: 'Wind' cannot be overridden, only numbers, flags, enumerations and texts, or parts such as 'Offset.x'");
     overrider->ApplyOverride();
     EXPECT_EQ(Values(), "60 9.81 False TAP Plain 2 0");
 }
