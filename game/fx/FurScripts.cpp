@@ -12,21 +12,21 @@ static float FrameTime() { return static_cast<float>(Time::delta); }
 
 // Swinging
 
-void SwingingFur::Hold(const FurStrands& strands, ComputeShader& kernel)
+void SwingingFur::UploadStrands(const FurStrands& strands, ComputeShader& kernel)
 {
-    m_ForceBuffer = MakeCopies();
+    m_ForceBuffer = MakeDoubleBuffer();
     kernel.Set("_VertexParent", Upload(strands.parents));
 }
 
 void SwingingFur::SetValues(ComputeShader& kernel)
 {
-    SetCopies("_InputForce", "_OutputForce", m_ForceBuffer);
+    SetDoubleBuffer("_InputForce", "_OutputForce", m_ForceBuffer);
     kernel.Set("_MaxAngle", m_MaxAngle);
 }
 
-void fur_script::Describe(Mesh& mesh, ComputeShader& kernel)
+void fur_script::UploadVertexData(Mesh& mesh, ComputeShader& kernel)
 {
-    Hold(FurStrands(mesh, StrandsByColor(mesh, m_InvertVertexColor), m_MinDistanceToRoot), kernel);
+    UploadStrands(FurStrands(mesh, StrandsByColor(mesh, m_InvertVertexColor), m_MinDistanceToRoot), kernel);
 }
 
 void fur_script::SetValues(ComputeShader& kernel)
@@ -38,7 +38,7 @@ void fur_script::SetValues(ComputeShader& kernel)
 
 FurSimulation::Kernel fur_scriptV2::FindKernel() const
 {
-    return {IsSkin() ? "QZ5Only/fur_computeV2" : "QZ5Only/fur_computeV2_mesh", "Failed to locate fur_compute.compute shader"};
+    return {IsSkinned() ? "QZ5Only/fur_computeV2" : "QZ5Only/fur_computeV2_mesh", "Failed to locate fur_compute.compute shader"};
 }
 
 // The painted textures are used only if both are set.
@@ -48,10 +48,10 @@ FurStrands::Body fur_scriptV2::Body() const
     return isPainted ? FurStrands::Body{m_BodyMesh, m_StiffnessFrictionPull, m_ExtensionGravity, {}} : FurStrands::Body();
 }
 
-void fur_scriptV2::Describe(Mesh& mesh, ComputeShader& kernel)
+void fur_scriptV2::UploadVertexData(Mesh& mesh, ComputeShader& kernel)
 {
     const FurStrands strands(mesh, Body());
-    Hold(strands, kernel);
+    UploadStrands(strands, kernel);
     kernel.Set("_VertexUV", Upload(strands.uv));
     kernel.Set("_FurProperties", Upload(strands.properties));
     m_VertexNormalBuffer = Upload(strands.tints);
@@ -78,7 +78,7 @@ void fur_scriptV3::SetValues(ComputeShader& kernel)
 
 // Soft
 
-void hair_script::Describe(Mesh& mesh, ComputeShader& kernel)
+void hair_script::UploadVertexData(Mesh& mesh, ComputeShader& kernel)
 {
     const Bounds box = mesh.LocalBounds();
     std::vector<float> factors; // 1: does not move
@@ -98,7 +98,7 @@ void hair_script::SetValues(ComputeShader& kernel)
     kernel.Set("_Extension", m_Extension);
 }
 
-void hair_script_hack::Describe(Mesh& mesh, ComputeShader& kernel)
+void hair_script_hack::UploadVertexData(Mesh& mesh, ComputeShader& kernel)
 {
     kernel.Set("_VertexUV", Upload(StrandsByColor(mesh, m_InvertedColors)));
 }

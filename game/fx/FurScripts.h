@@ -7,7 +7,7 @@
 // Each strand is fixed at its root, lags behind when the root moves, and swings back.
 class SwingingFur : public FurSimulation {
 protected:
-    void Hold(const FurStrands& strands, ComputeShader& kernel);
+    void UploadStrands(const FurStrands& strands, ComputeShader& kernel);
     void SetValues(ComputeShader& kernel) override;
 
     float m_Stiffness = 30, m_Friction = .5f; // friction 1: returns without swinging
@@ -18,7 +18,7 @@ protected:
     Vector2 m_Extension{.6f, 1.5f};           // minimum and maximum length, relative to the strand's own
 
 private:
-    Copies m_ForceBuffer;
+    DoubleBuffer m_ForceBuffer;
 
     CLASS(SwingingFur, FurSimulation, m_Stiffness, m_Friction, m_PullForce, m_MinDistanceToRoot, m_Gravity, m_MaxAngle, m_Extension)
 };
@@ -30,7 +30,7 @@ public:
 
 private:
     Kernel FindKernel() const override { return {"QZ5Only/fur_compute", "Failed to locate fur_compute.compute shader"}; }
-    void Describe(Mesh& mesh, ComputeShader& kernel) override;
+    void UploadVertexData(Mesh& mesh, ComputeShader& kernel) override;
     void SetValues(ComputeShader& kernel) override;
 
     bool m_InvertVertexColor = false; // vertex colours are green at the root, not at the tip
@@ -42,7 +42,7 @@ private:
 class fur_scriptV2 : public SwingingFur {
 protected:
     Kernel FindKernel() const override;
-    void Describe(Mesh& mesh, ComputeShader& kernel) override;
+    void UploadVertexData(Mesh& mesh, ComputeShader& kernel) override;
     void SetValues(ComputeShader& kernel) override;
     virtual FurStrands::Body Body() const;
 
@@ -75,7 +75,7 @@ class fur_scriptV3 : public fur_scriptV2 {
 class hair_script : public FurSimulation {
 protected:
     Kernel FindKernel() const override { return {"QZ5Only/hair", "Failed to locate hair.compute shader"}; }
-    void Describe(Mesh& mesh, ComputeShader& kernel) override;
+    void UploadVertexData(Mesh& mesh, ComputeShader& kernel) override;
     void SetValues(ComputeShader& kernel) override;
 
     Vector2 m_Stiffness{10, 50};   // of the softest and the stiffest parts
@@ -88,7 +88,7 @@ protected:
 // Bends each strand separately.
 class hair_script_hack : public hair_script {
     Kernel FindKernel() const override { return {"hair", "Failed to locate hair.compute shader"}; }
-    void Describe(Mesh& mesh, ComputeShader& kernel) override;
+    void UploadVertexData(Mesh& mesh, ComputeShader& kernel) override;
 
     CLASS(hair_script_hack, hair_script)
 };

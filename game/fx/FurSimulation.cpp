@@ -12,7 +12,7 @@ static std::unique_ptr<ComputeShader> LoadKernel(const char* name)
     return text ? std::make_unique<ComputeShader>(text) : nullptr;
 }
 
-static void RunOver(int vertices, ComputeShader& kernel)
+static void DispatchForVertices(int vertices, ComputeShader& kernel)
 {
     constexpr int group = 64;
     kernel.Dispatch((vertices + group - 1) / group, 1, 1);
@@ -33,15 +33,15 @@ bool FurSimulation::Initialize()
         return false;
 
     m_VertexCount = static_cast<int>(mesh.vertices.size());
-    m_PositionBuffer = MakeCopies();
-    const Ref<ComputeBuffer> places = Upload(mesh.vertices);
-    m_ComputeShader->Set("_VertexPos", places);
+    m_PositionBuffer = MakeDoubleBuffer();
+    const Ref<ComputeBuffer> positions = Upload(mesh.vertices);
+    m_ComputeShader->Set("_VertexPos", positions);
     m_ComputeShader->Set("_VertexCount", m_VertexCount);
-    Describe(mesh, *m_ComputeShader);
+    UploadVertexData(mesh, *m_ComputeShader);
     if (!m_VertexNormalBuffer)
         m_VertexNormalBuffer = MakeBuffer(m_VertexCount, sizeof(Vector4));
     if (const auto skin = m_Renderer.As<SkinnedMeshRenderer>(); skin && skin->bones() && !mesh.bindPoses.empty())
-        InitSkinning(*skin, places);
+        InitSkinning(*skin, positions);
     for (const Ref<MeshRenderer>& renderer : object->AllInChildren<MeshRenderer>(true))
         if (renderer->mesh == m_Renderer->mesh && renderer->transform().ToWorld() == transform().ToWorld())
             m_Shown.push_back(renderer);
@@ -53,15 +53,15 @@ Ref<ComputeBuffer> FurSimulation::MakeBuffer(size_t count, size_t bytesEach)
     return m_Buffers.emplace_back(std::make_unique<ComputeBuffer>(static_cast<int>(count), static_cast<int>(bytesEach))).get();
 }
 
-FurSimulation::Copies FurSimulation::MakeCopies()
+FurSimulation::DoubleBuffer FurSimulation::MakeDoubleBuffer()
 {
     return {MakeBuffer(m_VertexCount, sizeof(Vector4)), MakeBuffer(m_VertexCount, sizeof(Vector4))};
 }
 
-void FurSimulation::SetCopies(const char* input, const char* output, const Copies& copies)
+void FurSimulation::SetDoubleBuffer(const char* input, const char* output, const DoubleBuffer& buffers)
 {
-    m_ComputeShader->Set(input, copies[1 - m_WriteBuffer]);
-    m_ComputeShader->Set(output, copies[m_WriteBuffer]);
+    m_ComputeShader->Set(input, buffers[1 - m_WriteBuffer]);
+    m_ComputeShader->Set(output, buffers[m_WriteBuffer]);
 }
 
 // Skins
@@ -72,7 +72,7 @@ float FurSimulation::Size() const
     return m_SkinSize > 0 ? m_SkinSize * transform().WorldScale().y : glm::length(m_Renderer->WorldBounds().extents);
 }
 
-void FurSimulation::InitSkinning(const SkinnedMeshRenderer& skin, Ref<ComputeBuffer> places)
+void FurSimulation::InitSkinning(const SkinnedMeshRenderer& skin, Ref<ComputeBuffer> positions)
 {
     struct vertex_skin_t {
         Vector4 position, boneWeights;
@@ -92,7 +92,7 @@ void FurSimulation::InitSkinning(const SkinnedMeshRenderer& skin, Ref<ComputeBuf
     m_SkinningShader = LoadKernel("QZ5Only/skinning");
     m_SkinningShader->Set("_Input", Upload(vertices));
     m_SkinningShader->Set("_BonesTx", m_BonesBuffer);
-    m_SkinningShader->Set("_Output", places);
+    m_SkinningShader->Set("_Output", positions);
     m_SkinningShader->Set("_VertexCount", m_VertexCount);
 }
 
@@ -104,7 +104,7 @@ void FurSimulation::SkinMesh(const SkinnedMeshRenderer& skin)
         if (const Transform* bone = bones[i].Get())
             m_Bones[i] = toHere * bone->ToWorld() * skin.mesh->bindPoses[i];
     m_BonesBuffer->Set(m_Bones);
-    RunOver(m_VertexCount, *m_SkinningShader);
+    DispatchForVertices(m_VertexCount, *m_SkinningShader);
 }
 
 // Each frame
@@ -114,7 +114,7 @@ void FurSimulation::OnAfterFrame()
     if (Display::draws && Display::quality == Display::Quality::Full && Initialize() && m_Renderer->IsVisible())
         UpdateMesh();
     else
-        Rest();
+        ResetPose();
 }
 
 void FurSimulation::UpdateMesh()
@@ -124,27 +124,27 @@ void FurSimulation::UpdateMesh()
     const Matrix4 toWorld = transform().ToWorld();
     m_ComputeShader->SetMatrix("_objectToWorld", std::span<const float, 16>(&toWorld[0][0], 16));
     m_ComputeShader->Set("_initialize", m_Initialize ? 1 : 0);
-    SetCopies("_Input", "_Output", m_PositionBuffer);
+    SetDoubleBuffer("_Input", "_Output", m_PositionBuffer);
     SetValues(*m_ComputeShader);
-    RunOver(m_VertexCount, *m_ComputeShader);
+    DispatchForVertices(m_VertexCount, *m_ComputeShader);
 
-    Show(m_PositionBuffer[m_WriteBuffer]);
+    SetVertexData(m_PositionBuffer[m_WriteBuffer]);
     m_WriteBuffer = 1 - m_WriteBuffer;
     m_Initialize = false;
 }
 
-void FurSimulation::Show(Ref<ComputeBuffer> places) const
+void FurSimulation::SetVertexData(Ref<ComputeBuffer> positions) const
 {
     for (const Ref<MeshRenderer>& renderer : m_Shown)
         if (renderer) {
-            renderer->propertyBlock.Set("VertexData", places);
+            renderer->propertyBlock.Set("VertexData", positions);
             renderer->propertyBlock.Set("VertexNormals", m_VertexNormalBuffer);
         }
 }
 
 // Resets the strands to the model's pose until they are visible again.
-void FurSimulation::Rest()
+void FurSimulation::ResetPose()
 {
     if (!std::exchange(m_Initialize, true))
-        Show({});
+        SetVertexData({});
 }

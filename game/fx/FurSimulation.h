@@ -10,15 +10,15 @@ public:
     static constexpr int order = AllIsInPlace;
 
     void OnAfterFrame() override;
-    void OnDisable() override { Rest(); }
+    void OnDisable() override { ResetPose(); }
 
 protected:
     struct Kernel {
         const char *name, *missing; // error message if the shader is not found
     };
     virtual Kernel FindKernel() const = 0;
-    virtual void Describe(Mesh& mesh, ComputeShader& kernel) = 0; // called once: uploads the data of each vertex
-    virtual void SetValues(ComputeShader& kernel) = 0;            // called in each frame
+    virtual void UploadVertexData(Mesh& mesh, ComputeShader& kernel) = 0; // called once
+    virtual void SetValues(ComputeShader& kernel) = 0;                    // called in each frame
 
     template<class T>
     Ref<ComputeBuffer> Upload(const std::vector<T>& list)
@@ -28,11 +28,11 @@ protected:
         return buffer;
     }
     // Two copies of the computed values: one is read while the other is written.
-    using Copies = std::array<Ref<ComputeBuffer>, 2>;
-    Copies MakeCopies();
-    void SetCopies(const char* input, const char* output, const Copies& copies);
+    using DoubleBuffer = std::array<Ref<ComputeBuffer>, 2>;
+    DoubleBuffer MakeDoubleBuffer();
+    void SetDoubleBuffer(const char* input, const char* output, const DoubleBuffer& buffers);
 
-    bool IsSkin() const { return m_Renderer.As<SkinnedMeshRenderer>() != nullptr; }
+    bool IsSkinned() const { return m_Renderer.As<SkinnedMeshRenderer>() != nullptr; }
     float Size() const; // metres
 
     Ref<ComputeBuffer> m_VertexNormalBuffer; // the strands' tints, if they have any
@@ -40,11 +40,11 @@ protected:
 
 private:
     bool Initialize();
-    void InitSkinning(const SkinnedMeshRenderer& skin, Ref<ComputeBuffer> places);
+    void InitSkinning(const SkinnedMeshRenderer& skin, Ref<ComputeBuffer> positions);
     void SkinMesh(const SkinnedMeshRenderer& skin);
     void UpdateMesh();
-    void Show(Ref<ComputeBuffer> places) const;
-    void Rest();
+    void SetVertexData(Ref<ComputeBuffer> positions) const;
+    void ResetPose();
     Ref<ComputeBuffer> MakeBuffer(size_t count, size_t bytesEach);
 
     Ref<MeshRenderer> m_Renderer;
@@ -52,7 +52,7 @@ private:
     std::unique_ptr<ComputeShader> m_ComputeShader, m_SkinningShader; // own instances, because each component sets other values
     std::vector<std::unique_ptr<ComputeBuffer>> m_Buffers;
     int m_VertexCount = 0;
-    Copies m_PositionBuffer;
+    DoubleBuffer m_PositionBuffer;
     size_t m_WriteBuffer = 0;
     std::vector<Matrix4> m_Bones;
     float m_SkinSize = 0; // size of the mesh before posing; 0: it has no bones

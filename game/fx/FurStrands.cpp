@@ -32,8 +32,8 @@ FurStrands::FurStrands(Mesh& fur, const Body& body)
     if (!body.mesh)
         return;
     body.mesh->Prepare();
-    TakeFrom(body, GetFurStrands(fur));
-    PassOn();
+    ReadBodyTextures(body, GetFurStrands(fur));
+    CopyFromRoots();
 }
 
 FurStrands::FurStrands(Mesh& fur, std::vector<Vector2> coordinates, float rootsEnd) : uv(std::move(coordinates))
@@ -109,7 +109,7 @@ bool FurStrands::Intersect(Vector3 p1, Vector3 p2, Vector3 p3, const FurStrand& 
 }
 
 // Returns the body's texture coordinates at the root of the strand.
-static std::optional<Vector2> FindSkin(const Mesh& body, const FurStrand& strand)
+static std::optional<Vector2> FindBodyUV(const Mesh& body, const FurStrand& strand)
 {
     std::optional<Vector2> found;
     float nearest = 1000;
@@ -126,36 +126,36 @@ static std::optional<Vector2> FindSkin(const Mesh& body, const FurStrand& strand
 }
 
 // An image that can be sampled between pixels.
-class Painted {
+class SampledImage {
 public:
-    explicit Painted(Ref<Texture> texture)
+    explicit SampledImage(Ref<Texture> texture)
     {
         if (texture)
-            m_Picture = texture->Read();
+            m_Bitmap = texture->Read();
     }
-    explicit operator bool() const { return m_Picture.width > 0 && m_Picture.height > 0; }
+    explicit operator bool() const { return m_Bitmap.width > 0 && m_Bitmap.height > 0; }
 
     Vector3 At(Vector2 uv) const
     {
-        const Vector2 at = Vector2(uv.x * m_Picture.width, (1 - uv.y) * m_Picture.height) - .5f, low = glm::floor(at), part = at - low;
+        const Vector2 at = Vector2(uv.x * m_Bitmap.width, (1 - uv.y) * m_Bitmap.height) - .5f, low = glm::floor(at), part = at - low;
         const auto pixel = [&](int x, int y) {
-            const Color color = m_Picture.Pixel(std::clamp(static_cast<int>(low.x) + x, 0, m_Picture.width - 1),
-                                                std::clamp(static_cast<int>(low.y) + y, 0, m_Picture.height - 1));
+            const Color color = m_Bitmap.Pixel(std::clamp(static_cast<int>(low.x) + x, 0, m_Bitmap.width - 1),
+                                               std::clamp(static_cast<int>(low.y) + y, 0, m_Bitmap.height - 1));
             return Vector3(color.r, color.g, color.b);
         };
         return glm::mix(glm::mix(pixel(0, 0), pixel(1, 0), part.x), glm::mix(pixel(0, 1), pixel(1, 1), part.x), part.y);
     }
 
 private:
-    Bitmap m_Picture{0, 0};
+    Bitmap m_Bitmap{0, 0};
 };
 
-void FurStrands::TakeFrom(const Body& body, const std::vector<FurStrand>& strands)
+void FurStrands::ReadBodyTextures(const Body& body, const std::vector<FurStrand>& strands)
 {
-    const Painted forces(body.stiffnessFrictionPull), lengths(body.extensionGravity), colors(body.tint);
+    const SampledImage forces(body.stiffnessFrictionPull), lengths(body.extensionGravity), colors(body.tint);
     int failed = 0;
     for (const FurStrand& strand : strands) {
-        const std::optional<Vector2> skin = FindSkin(*body.mesh, strand);
+        const std::optional<Vector2> skin = FindBodyUV(*body.mesh, strand);
         if (!skin) {
             ++failed;
             continue;
@@ -181,7 +181,7 @@ void FurStrands::TakeFrom(const Body& body, const std::vector<FurStrand>& strand
 }
 
 // Copies the properties from the roots to the tips.
-void FurStrands::PassOn()
+void FurStrands::CopyFromRoots()
 {
     for (size_t i = 0; i < parents.size(); ++i) {
         size_t root = i;

@@ -49,6 +49,6 @@ struct FurStrands {
 
 private:
     void CreateVertexParentBuffer(const Mesh& fur, float rootsEnd = 0);
-    void TakeFrom(const Body& body, const std::vector<FurStrand>& strands);
-    void PassOn();
+    void ReadBodyTextures(const Body& body, const std::vector<FurStrand>& strands);
+    void CopyFromRoots();
 };

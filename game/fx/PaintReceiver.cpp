@@ -15,7 +15,7 @@ void PaintReceiver::OnCreate()
     m_RenderTexture->Clear(unpainted);
     m_Shares = New<RenderTexture>(m_RenderTextureSize / 8, m_RenderTextureSize / 8);
     m_Shares->Clear(unpainted);
-    m_Softens = New<Material>(Shader::Load("PaintShares"));
+    m_SharesMaterial = New<Material>(Shader::Load("PaintShares"));
     for (const char* shader : {"PaintShares", "copy", "Brisel/UNLIT/UNLIT_PaintTexture", "Brisel/UNLIT/UNLIT_EraseTexture"})
         Shader::Load(shader)->StartCompiling(); // load it now, or the first paint would interrupt the game
     for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials()) {
@@ -35,8 +35,8 @@ void PaintReceiver::ShowBrightly(Color color)
 void PaintReceiver::OnDestroy()
 {
     BRGameObject::OnDestroy();
-    for (const Ref<Object>& own :
-         {Ref<Object>(m_RenderTexture), Ref<Object>(m_Shares), Ref<Object>(m_Softens), Ref<Object>(m_Small), Ref<Object>(m_Asked)})
+    for (const Ref<Object>& own : {Ref<Object>(m_RenderTexture), Ref<Object>(m_Shares), Ref<Object>(m_SharesMaterial),
+                                   Ref<Object>(m_SmallMap), Ref<Object>(m_OverviewRequest)})
         if (own)
             Destroy(own);
 }
@@ -49,17 +49,17 @@ void PaintReceiver::SubmitPaintAction(Vector2 uv, Ref<Texture> brush, Vector2 br
         return;
     m_PaintActions.push_back({uv, brush, brushSize, brushAngle, color, erase});
     if (!erase)
-        Know(color);
+        AddColor(color);
 }
 
-void PaintReceiver::Know(Color color)
+void PaintReceiver::AddColor(Color color)
 {
     color.a = 1; // thin paint does not count as another colour
     if (m_Colors.size() == 4 || std::ranges::find(m_Colors, color) != m_Colors.end())
         return;
     m_Colors.push_back(color);
     std::vector<Ref<Material>> materials = object->Get<MeshRenderer>()->materials();
-    materials.push_back(m_Softens);
+    materials.push_back(m_SharesMaterial);
     for (const Ref<Material>& material : materials)
         material->Set("_Paint" + std::to_string(m_Colors.size()), Vector4(color.r, color.g, color.b, 1));
 }
@@ -76,7 +76,7 @@ void PaintReceiver::OnAfterFrame()
     Graphics::SetTarget(before);
     m_PaintActions.clear();
     if (Display::quality == Display::Quality::Full) // at plain quality, paint is shown as stored in the map
-        Graphics::Copy(m_RenderTexture, m_Shares, m_Softens);
+        Graphics::Copy(m_RenderTexture, m_Shares, m_SharesMaterial);
 }
 
 void PaintReceiver::Draw(const PaintAction& action) const
@@ -122,7 +122,7 @@ static bool IsWithoutHue(Color pixel, float hue)
 
 static float SignedTriangleArea(Vector2 a, Vector2 b, Vector2 c) { return ((a.x - c.x) * (b.y - c.y) - (b.x - c.x) * (a.y - c.y)) / 2; }
 
-std::optional<PaintReceiver::Place> PaintReceiver::UVToWorldPosition(Vector2 uv) const
+std::optional<PaintReceiver::SurfacePoint> PaintReceiver::UVToWorldPosition(Vector2 uv) const
 {
     const Mesh& mesh = object->Get<MeshRenderer>()->mesh->ColliderMesh(); // the mesh that rays hit
     for (size_t first = 0; first + 2 < mesh.triangles.size(); first += 3) {
@@ -137,7 +137,7 @@ std::optional<PaintReceiver::Place> PaintReceiver::UVToWorldPosition(Vector2 uv)
         const auto mix = [&](const std::vector<Vector3>& list) {
             return list[corners[0]] * shares.x + list[corners[1]] * shares.y + list[corners[2]] * shares.z;
         };
-        return Place{transform().ToWorldPoint(mix(mesh.vertices)), Normalize(transform().ToWorldVector(mix(mesh.normals)))};
+        return SurfacePoint{transform().ToWorldPoint(mix(mesh.vertices)), Normalize(transform().ToWorldVector(mix(mesh.normals)))};
     }
     return {};
 }
@@ -161,7 +161,7 @@ std::optional<Vector3> PaintReceiver::FindPositionWithDifferentColor(Color color
         for (int column = left; column < right; ++column) {
             if (!IsWithoutHue(window.Pixel(column - left, row - top), hue))
                 continue;
-            const std::optional<Place> place = UVToWorldPosition(Vector2(column, side - 1 - row) / static_cast<float>(side));
+            const std::optional<SurfacePoint> place = UVToWorldPosition(Vector2(column, side - 1 - row) / static_cast<float>(side));
             if (place && glm::dot(place->normal, hit.normal) > sameWay)
                 return place->position;
         }
@@ -169,31 +169,31 @@ std::optional<Vector3> PaintReceiver::FindPositionWithDifferentColor(Color color
 }
 
 // Reading a texture at once would wait until the GPU has finished the last frame. So request the data now and read it some frames later.
-void PaintReceiver::AskForOverview()
+void PaintReceiver::RequestOverview()
 {
-    Graphics::Copy(m_RenderTexture, m_Small);
-    m_Asked->CopyFrom(*m_Small);
-    m_AskedAt = Time::game;
+    Graphics::Copy(m_RenderTexture, m_SmallMap);
+    m_OverviewRequest->CopyFrom(*m_SmallMap);
+    m_RequestedAt = Time::game;
 }
 
 void PaintReceiver::RefreshOverview()
 {
     constexpr double newEnough = .1; // seconds
-    if (!m_Asked || Time::game - m_AskedAt < newEnough)
+    if (!m_OverviewRequest || Time::game - m_RequestedAt < newEnough)
         return;
-    m_Asked->Get(m_Overview.pixels);
-    AskForOverview();
+    m_OverviewRequest->Get(m_Overview.pixels);
+    RequestOverview();
 }
 
 float PaintReceiver::ShareWithoutColor(Color color, Vector2 fromUV, Vector2 toUV)
 {
     constexpr int side = 64; // pixels
-    if (!m_Asked) {
-        m_Small = New<RenderTexture>(side, side);
-        m_Asked = New<ComputeBuffer>(side * side, 4);
+    if (!m_OverviewRequest) {
+        m_SmallMap = New<RenderTexture>(side, side);
+        m_OverviewRequest = New<ComputeBuffer>(side * side, 4);
         m_Overview = Bitmap(side, side);
-        AskForOverview();
-        m_Asked->Get(m_Overview.pixels);
+        RequestOverview();
+        m_OverviewRequest->Get(m_Overview.pixels);
     }
     const float hue = HueFromRGB(color);
     const int steps = std::max(1, static_cast<int>(glm::distance(fromUV, toUV) * side));

@@ -14,10 +14,10 @@ public:
 
     void ShowBrightly(Color color); // makes all other colours look pale; alpha: how much
 
-    struct Place {
+    struct SurfacePoint {
         Vector3 position, normal;
     };
-    std::optional<Place> UVToWorldPosition(Vector2 uv) const;
+    std::optional<SurfacePoint> UVToWorldPosition(Vector2 uv) const;
     // Looks around the surface point below `currentPos` for one that is unpainted or has another colour, and faces the same way.
     std::optional<Vector3> FindPositionWithDifferentColor(Color color, Vector3 currentPos, int radiusInPixels) const;
     // Share (0 … 1) of the straight line between two points that is unpainted or has another colour, as it was a few moments ago.
@@ -40,8 +40,8 @@ private:
         bool m_Erase;
     };
     void Draw(const PaintAction& action) const;
-    void Know(Color color);
-    void AskForOverview();
+    void AddColor(Color color);
+    void RequestOverview();
     void RefreshOverview();
 
     Rect m_SourceRect{0, 0, 1, 1}; // part of each brush texture that is used
@@ -53,13 +53,13 @@ private:
 
     std::vector<PaintAction> m_PaintActions;
     Ref<RenderTexture> m_RenderTexture;
-    std::vector<Color> m_Colors; // the first four colours that were stamped
-    Ref<RenderTexture> m_Shares; // how much of each colour lies where: coarse and blurred, so that paint has round rims
-    Ref<Material> m_Softens;     // draws m_Shares
-    Bitmap m_Overview;           // small copy of the paint map, bottom row first
-    Ref<RenderTexture> m_Small;  // the next small copy …
-    Ref<ComputeBuffer> m_Asked;  // … on its way from the GPU
-    double m_AskedAt = 0;        // game time
+    std::vector<Color> m_Colors;          // the first four colours that were stamped
+    Ref<RenderTexture> m_Shares;          // how much of each colour lies where: coarse and blurred, so that paint has round rims
+    Ref<Material> m_SharesMaterial;       // draws m_Shares
+    Bitmap m_Overview;                    // small copy of the paint map, bottom row first
+    Ref<RenderTexture> m_SmallMap;        // the next small copy …
+    Ref<ComputeBuffer> m_OverviewRequest; // … on its way from the GPU
+    double m_RequestedAt = 0;             // game time
 
     CLASS(PaintReceiver, BRGameObject, m_SourceRect, m_RenderTextureSize, m_ScaleFactor, m_AlphaCutout, m_OnlyPaint, m_IsPage)
 };

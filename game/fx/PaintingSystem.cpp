@@ -33,15 +33,15 @@ void PaintSplash::OnCreate()
     Brush()->SetEnabled(false);
 }
 
-Routine PaintSplash::SplashCR(float broader)
+Routine PaintSplash::SplashCR(float sizeFactor)
 {
     const Ref<Painter> brush = Brush();
     brush->SetEnabled(true);
     for (float passed = 0; passed <= m_BombSplashingTime; co_await NextFrame()) {
         passed += Time::delta;
         const float progress = passed / m_BombSplashingTime;
-        brush->m_BrushSizeMin = Lerp(m_StartBrushSizeMin, m_EndBrushSizeMin, progress) * broader;
-        brush->m_BrushSizeMax = Lerp(m_StartBrushSizeMax, m_EndBrushSizeMax, progress) * broader;
+        brush->m_BrushSizeMin = Lerp(m_StartBrushSizeMin, m_EndBrushSizeMin, progress) * sizeFactor;
+        brush->m_BrushSizeMax = Lerp(m_StartBrushSizeMax, m_EndBrushSizeMax, progress) * sizeFactor;
         brush->m_SecondaryRayAngle = glm::radians(Lerp(m_StartRayAngle, m_EndRayAngle, progress));
     }
     brush->SetEnabled(false);
@@ -58,8 +58,8 @@ bool paintCoverage::GetPaintMap()
         return false;
     m_PaintMap = surface->PaintMap();
     m_ComputeBuffer = New<ComputeBuffer>(4, sizeof(int));
-    for (Ref<ComputeBuffer>& answer : m_Answers)
-        answer = New<ComputeBuffer>(4, sizeof(int));
+    for (Ref<ComputeBuffer>& result : m_Results)
+        result = New<ComputeBuffer>(4, sizeof(int));
     return true;
 }
 
@@ -77,9 +77,9 @@ paintCoverage::Coverage paintCoverage::ComputeCoverage()
     constexpr int group = 8; // pixels per side of a group
     m_ComputeShader->Dispatch(m_PaintMap->width / group, m_PaintMap->height / group, 1);
 
-    m_Answers[m_Answer]->CopyFrom(*m_ComputeBuffer);
-    m_Answer = (m_Answer + 1) % m_Answers.size();
-    m_Answers[m_Answer]->Get(counts); // the oldest result
+    m_Results[m_NextResult]->CopyFrom(*m_ComputeBuffer);
+    m_NextResult = (m_NextResult + 1) % m_Results.size();
+    m_Results[m_NextResult]->Get(counts); // the oldest result
     m_Coverage.pixels = counts;
     for (size_t i = 0; i < counts.size(); ++i)
         m_Coverage.share[i] = static_cast<float>(counts[i]) / (m_PaintMap->width * m_PaintMap->height);
@@ -98,7 +98,7 @@ void paintCoverage::OnDestroy()
     if (!m_ComputeBuffer)
         return;
     m_ComputeBuffer->Release();
-    for (const Ref<ComputeBuffer>& answer : m_Answers)
-        answer->Release();
+    for (const Ref<ComputeBuffer>& result : m_Results)
+        result->Release();
 }
 }

@@ -29,7 +29,7 @@ public:
 
 protected:
     Ref<Painter> Brush() const { return object->InChildren<Painter>(true); }
-    Routine SplashCR(float broader = 1); // factor for the brush sizes below
+    Routine SplashCR(float sizeFactor = 1); // factor for the brush sizes below
 
     float m_BombSplashingTime = 1; // seconds
     // The painter's values at the burst (start) and when the blot is complete (end): opening angle of the cone in degrees, and brush sizes
@@ -66,8 +66,8 @@ private:
     Coverage m_Coverage;
     Ref<RenderTexture> m_PaintMap;
     Ref<ComputeBuffer> m_ComputeBuffer;
-    std::array<Ref<ComputeBuffer>, Delay + 1> m_Answers;
-    size_t m_Answer = 0; // index of the one that the next call writes
+    std::array<Ref<ComputeBuffer>, Delay + 1> m_Results;
+    size_t m_NextResult = 0; // index of the one that the next call writes
     Vector4 m_BucketHues{0};
 
     CLASS(paintCoverage, BRGameObject, m_Color, m_ComputeCoverage, m_ComputeShader)

@@ -56,7 +56,7 @@ void BlinkEffect::StartBlinking(float frequency, float duration)
 {
     StopBlinking();
     for (const Ref<MeshRenderer>& renderer : object->AllInChildren<MeshRenderer>())
-        m_Own.try_emplace(renderer, renderer->materials());
+        m_OwnMaterials.try_emplace(renderer, renderer->materials());
     if (frequency > 0)
         m_Blinking = StartRoutine(BlinkCR(frequency, duration));
 }
@@ -84,7 +84,7 @@ Routine BlinkEffect::BlinkCR(float frequency, float duration)
 
 void BlinkEffect::Show(bool flash)
 {
-    for (const auto& [renderer, own] : m_Own)
+    for (const auto& [renderer, own] : m_OwnMaterials)
         if (renderer)
             renderer->SetMaterials(flash ? std::vector(own.size(), Material) : own);
 }
@@ -208,7 +208,7 @@ void TeamBanner::OnDistributedTeam(const DistributedTeamEvent& event)
     }
 }
 
-void PaintForTeam(const std::vector<Ref<SceneObject>>& things, const std::vector<Ref<ServerPlayer>>& players, EPlayerTeam team)
+void SetTeamColors(const std::vector<Ref<SceneObject>>& things, const std::vector<Ref<ServerPlayer>>& players, EPlayerTeam team)
 {
     std::vector<Ref<ServerPlayer>> mates = players;
     std::erase_if(mates, [=](const Ref<ServerPlayer>& player) { return player->Team != team; });

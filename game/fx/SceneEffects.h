@@ -46,7 +46,7 @@ private:
     Routine BlinkCR(float frequency, float duration);
     void Show(bool flash);
 
-    std::map<Ref<MeshRenderer>, std::vector<Ref<engine::Material>>> m_Own;
+    std::map<Ref<MeshRenderer>, std::vector<Ref<engine::Material>>> m_OwnMaterials;
     RoutineHandle m_Blinking;
 
     CLASS(BlinkEffect, BRGameObject, Material)
@@ -144,4 +144,4 @@ private:
 };
 
 // Gives each object the colour of one of the team's players, in turn.
-void PaintForTeam(const std::vector<Ref<SceneObject>>& things, const std::vector<Ref<ServerPlayer>>& players, EPlayerTeam team);
+void SetTeamColors(const std::vector<Ref<SceneObject>>& things, const std::vector<Ref<ServerPlayer>>& players, EPlayerTeam team);

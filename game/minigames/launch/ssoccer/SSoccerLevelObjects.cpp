@@ -14,7 +14,10 @@ void SSoccerGoal::OnCreate()
     BREvents::AddListener(this, &SSoccerGoal::OnDistributedTeam);
 }
 
-void SSoccerGoal::OnDistributedTeam(const DistributedTeamEvent& event) { PaintForTeam(m_Cushions, event.Players, Opponent(m_TeamToScore)); }
+void SSoccerGoal::OnDistributedTeam(const DistributedTeamEvent& event)
+{
+    SetTeamColors(m_Cushions, event.Players, Opponent(m_TeamToScore));
+}
 
 void SSoccerGoal::OnTriggerEnter(Collider& other)
 {

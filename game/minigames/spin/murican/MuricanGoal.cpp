@@ -16,7 +16,7 @@ void MuricanGoal::OnCreate()
     }
 }
 
-void MuricanGoal::OnDistributedTeam(const DistributedTeamEvent& event) { PaintForTeam(m_Posts, event.Players, m_Team); }
+void MuricanGoal::OnDistributedTeam(const DistributedTeamEvent& event) { SetTeamColors(m_Posts, event.Players, m_Team); }
 
 void MuricanGoal::SetOpen(bool open) { object->Get<Collider>()->SetEnabled(open); }
 
