@@ -15,7 +15,7 @@ void AudioCache::UnloadAdditionalBundles()
     m_AdditionalBundles.clear();
     for (const std::string& name : std::exchange(m_FromAdditional, {}))
         if (const auto found = m_Cache.find(name); found != m_Cache.end()) {
-            m_Leaving.push_back(found->second);
+            m_Unlisted.push_back(found->second);
             m_Cache.erase(found);
         }
 }
@@ -28,7 +28,7 @@ AudioCache::Found AudioCache::FindClip(const std::string& name) const
     return {m_AudioBundle ? m_AudioBundle->Load<AudioClip>(name) : nullptr};
 }
 
-Shared<ClipCache> AudioCache::Enter(const std::string& name, const Found& found)
+Shared<ClipCache> AudioCache::AddEntry(const std::string& name, const Found& found)
 {
     if (!found.clip)
         return {};
@@ -43,7 +43,7 @@ Shared<ClipCache> AudioCache::RetainClip(const std::string& name)
         ++found->second->Usages;
         return found->second;
     }
-    const Shared<ClipCache> entry = Enter(name, FindClip(name));
+    const Shared<ClipCache> entry = AddEntry(name, FindClip(name));
     if (entry)
         entry->Clip->LoadSamples();
     return entry;
@@ -60,7 +60,7 @@ Routine AudioCache::RetainClipAsync(std::string name)
     RetainClip(name); // another caller may have loaded it meanwhile
 }
 
-AudioClip::Loading AudioCache::UnpackAside(const std::string& name)
+AudioClip::Loading AudioCache::LoadSamplesAsync(const std::string& name)
 {
     const Ref<AudioClip> clip = m_Cache.contains(name) ? nullptr : FindClip(name).clip;
     return clip ? clip->LoadSamplesAsync() : AudioClip::Loading();
@@ -74,7 +74,7 @@ void AudioCache::ReleaseClip(const Shared<ClipCache>& clip)
         m_Cache.erase(found);
         m_FromAdditional.erase(clip->Path);
     }
-    std::erase(m_Leaving, clip);
+    std::erase(m_Unlisted, clip);
     if (clip->Clip)
         clip->Clip->UnloadSamples();
 }
@@ -83,7 +83,7 @@ void AudioCache::ReleaseClipNow(const std::string& name)
 {
     if (const auto found = m_Cache.find(name); found != m_Cache.end())
         return ReleaseClip(Shared<ClipCache>(found->second));
-    for (const Shared<ClipCache>& clip : m_Leaving)
+    for (const Shared<ClipCache>& clip : m_Unlisted)
         if (clip->Path == name)
             return ReleaseClip(Shared<ClipCache>(clip));
     D::AudioWarning("Clip not found for path: " + name);
@@ -94,5 +94,5 @@ void AudioCache::OnDestroy()
     BRGameObject::OnDestroy();
     for (const auto& [name, clip] : std::exchange(m_Cache, {}))
         clip->Clip->UnloadSamples();
-    m_Leaving.clear();
+    m_Unlisted.clear();
 }

@@ -17,9 +17,9 @@ public:
     void LoadAdditionalBundle(Bundle bundle) { m_AdditionalBundles.push_back(std::move(bundle)); } // searched before the main one
     void UnloadAdditionalBundles(); // their clips are loaded again at the next use, even those in use now
 
-    Shared<ClipCache> RetainClip(const std::string& name);   // adds a user; null if no bundle contains the clip
-    Routine RetainClipAsync(std::string name);               // the same, without delaying frames
-    AudioClip::Loading UnpackAside(const std::string& name); // loads the samples in the background, for use soon after
+    Shared<ClipCache> RetainClip(const std::string& name);        // adds a user; null if no bundle contains the clip
+    Routine RetainClipAsync(std::string name);                    // the same, without delaying frames
+    AudioClip::Loading LoadSamplesAsync(const std::string& name); // loads the samples in the background, for use soon after
     void ReleaseClipNow(const std::string& name);
     void ReleaseClip(const Shared<ClipCache>& clip); // for users who have kept the result of RetainClip
 
@@ -31,10 +31,10 @@ private:
         bool isAdditional = false;
     };
     Found FindClip(const std::string& name) const;
-    Shared<ClipCache> Enter(const std::string& name, const Found& found);
+    Shared<ClipCache> AddEntry(const std::string& name, const Found& found);
 
     std::map<std::string, Shared<ClipCache>> m_Cache;
-    std::vector<Shared<ClipCache>> m_Leaving; // clips of unloaded bundles that are still in use; no longer in m_Cache
+    std::vector<Shared<ClipCache>> m_Unlisted; // clips of unloaded bundles that are still in use; no longer in m_Cache
     std::set<std::string> m_FromAdditional;
     std::optional<Bundle> m_AudioBundle;
     std::vector<Bundle> m_AdditionalBundles;

@@ -6,7 +6,7 @@
 REGISTER(AudioTweakables)
 REGISTER(AudioTrackManager)
 
-constexpr int64_t StepMilliseconds = 1200;
+constexpr int64_t HalfBarMilliseconds = 1200;
 
 int AudioTrackManager::AddTrack()
 {
@@ -25,18 +25,18 @@ void AudioTrackManager::QueuePart(AudioList::Sounds part, int track, bool transi
                                     transition && isSilence ? &tweakables.OldMusicFadeout : nullptr);
 }
 
-static std::optional<ValueCurve> Kept(const ValueCurve* curve) { return curve ? std::optional(*curve) : std::nullopt; }
+static std::optional<ValueCurve> CopyOf(const ValueCurve* curve) { return curve ? std::optional(*curve) : std::nullopt; }
 
 bool Track::SwitchTrack(AudioList::Sounds part, const ValueCurve* fadeIn, const ValueCurve* fadeOut)
 {
     if (m_InTransition) {
-        m_Queue.push_back({part, Kept(fadeIn), Kept(fadeOut)});
+        m_Queue.push_back({part, CopyOf(fadeIn), CopyOf(fadeOut)});
         D::AudioWarning("Audio is already in transition right now!, putting in the queue");
         return false;
     }
     m_InTransition = true;
     const int64_t now = static_cast<int64_t>(Audio::Time() * 1000);
-    const double wait = (StepMilliseconds - now % StepMilliseconds) / 1000.;
+    const double wait = (HalfBarMilliseconds - now % HalfBarMilliseconds) / 1000.;
     D::AudioLog("Will wait for: " + ToText(static_cast<float>(wait)));
     const double switchTime = (now + wait * 1000) / 1000;
 
@@ -55,7 +55,8 @@ bool Track::SwitchTrack(AudioList::Sounds part, const ValueCurve* fadeIn, const 
     D::AudioLog("Will start fade at: " + ToText(static_cast<float>(fadeStart)) + "now is " + ToText(static_cast<float>(Time::real)));
     for (const auto& [number, track] : m_TrackManager.m_Tracks)
         if (track.get() == this)
-            m_TrackManager.StartRoutine(m_TrackManager.ReleaseOldTrackAndReplace(number, fadeStart, duration, Kept(fadeIn), Kept(fadeOut)));
+            m_TrackManager.StartRoutine(
+                m_TrackManager.ReleaseOldTrackAndReplace(number, fadeStart, duration, CopyOf(fadeIn), CopyOf(fadeOut)));
     return true;
 }
 

@@ -248,11 +248,11 @@ Routine GlobalAudioManager::PreloadAudioAsync(std::string prefix)
     AnnouncePreloaded(prefix, true);
 }
 
-Routine GlobalAudioManager::UnpackAhead(std::string prefix)
+Routine GlobalAudioManager::DecodeAhead(std::string prefix)
 {
     if (const auto* clips = ClipsOf(UpperCase(prefix)))
         for (const std::string& clip : *clips)
-            co_await Cache().UnpackAside(clip);
+            co_await Cache().LoadSamplesAsync(clip);
 }
 
 void GlobalAudioManager::UnloadAudio(std::string prefix)

@@ -66,7 +66,7 @@ public:
     // Loads all clips of the sounds whose ids begin with PREFIX_. They stay in memory until UnloadAudio has been called as often.
     void PreloadAudioSync(std::string prefix);
     Routine PreloadAudioAsync(std::string prefix);
-    Routine UnpackAhead(std::string prefix); // loads the samples in the background, so that PreloadAudioSync delays no frame
+    Routine DecodeAhead(std::string prefix); // loads the samples in the background, so that PreloadAudioSync delays no frame
     void UnloadAudio(std::string prefix);
 
     void ClipPlayerFinishedPlaying(AudioClipPlayer& player, AudioManagerCategory& category, const Shared<ClipCache>& clip);

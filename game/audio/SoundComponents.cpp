@@ -14,10 +14,10 @@ REGISTER(AudioListenerTracker)
 void AnimationSoundTriggers::OnCreate()
 {
     BRGameObject::OnCreate();
-    BREvents::AddListener(this, &AnimationSoundTriggers::FallSilentOn<GameplayEnterResultEvent>);
-    BREvents::AddListener(this, &AnimationSoundTriggers::FallSilentOn<RestartFullGameStartedEvent>);
+    BREvents::AddListener(this, &AnimationSoundTriggers::StopSoundOn<GameplayEnterResultEvent>);
+    BREvents::AddListener(this, &AnimationSoundTriggers::StopSoundOn<RestartFullGameStartedEvent>);
     if (!m_IngoreRoundResults)
-        BREvents::AddListener(this, &AnimationSoundTriggers::FallSilentOn<OnRoundResultsStartedEvent>);
+        BREvents::AddListener(this, &AnimationSoundTriggers::StopSoundOn<OnRoundResultsStartedEvent>);
 }
 
 void AnimationSoundTriggers::PlaySoundIndexed(int index)

@@ -16,7 +16,7 @@ public:
 
 private:
     template<class Event>
-    void FallSilentOn(const Event&)
+    void StopSoundOn(const Event&)
     {
         ReleaseAndStopLocalHandle();
     }

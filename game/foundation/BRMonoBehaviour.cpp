@@ -43,13 +43,13 @@ void BRMonoBehaviour::CleanupInstancedMaterials()
 
 void BRMonoBehaviour::CleanUpBRMonoBehaviours(SceneObject& top)
 {
-    const auto goes = [&](const SceneObject* at) {
+    const auto isDestroyedWithTop = [&](const SceneObject* at) {
         while (at != &top && !at->outlivesParent)
             at = at->Parent();
         return at == &top;
     };
     for (const Ref<BRMonoBehaviour>& behaviour : top.AllInChildren<BRMonoBehaviour>(true))
-        if (behaviour && goes(behaviour->object))
+        if (behaviour && isDestroyedWithTop(behaviour->object))
             behaviour->OnDestroy();
 }
 

@@ -88,7 +88,7 @@ Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string load
         for (const std::string& prefix : std::exchange(m_PreloadedAudio, {}))
             audio->UnloadAudio(prefix);
         for (const std::string& prefix : {levelName, themePrefix}) // while the cover appears
-            audio->StartRoutine(audio->UnpackAhead(prefix));
+            audio->StartRoutine(audio->DecodeAhead(prefix));
     }
     if (const auto cover = MinigameLoadingScreen::Instance())
         co_await cover->ShowCover(game, config->Theme, coverType);
