@@ -5,7 +5,8 @@
 
 // Components that play sounds for scenes and animation clips without extra code.
 
-// Plays sounds when an animation clip calls it. Once the results are shown, it stops the last sound and plays no more.
+// Plays sounds when an animation clip calls it. If it has played any when the results are shown, it stops the last one and plays no
+// more.
 class AnimationSoundTriggers : public BRGameObject {
 public:
     void PlaySoundIndexed(int index);

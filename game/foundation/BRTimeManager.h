@@ -36,7 +36,7 @@ public:
     void SlowMoStopped();
     void SetScale(float newScale);
     void IgnorePauseForObject(Ref<SceneObject> target) { m_ObjectsIgnoringPause.insert(target); }
-    void Reset(); // ends all pause levels and the slow motion
+    void Reset(); // ends all pause levels and the slow motion. Tweens and animations that were stopped resume only at the next unpause
 
     void DBG_Start5SecondSlowMo() { StartSlowMo(.1f, 5); }
     void DBG_StartSlowMo() { StartSlowMo(.1f, -1); }

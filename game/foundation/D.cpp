@@ -13,7 +13,7 @@ const DBGTag* DBGTags::GetTag(std::string_view name) const
     return defaultTag.Get();
 }
 
-// Players' terminals show only what players need to know. Errors are written to the log file.
+// In players' builds, these lines go only to the log file: the terminal shows only what players need to know.
 static void Show(LogKind kind, std::string line, const Object* context = nullptr)
 {
     if (D::LoggingEnabled)

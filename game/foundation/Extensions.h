@@ -106,5 +106,5 @@ RoutineHandle StartRealtimeDelayedAction(Component& on, Callback<void()> action,
 
 Vector3 GetZeroYNormalizedVector(Vector3 v);
 bool IsCloseToZeroVector(Vector3 v);                                   // each component below 0.01
-bool IsWithinAngleFromNormal(const RayHit& hit, float angleTolerance); // the hit is on the upper side of the object
+bool IsWithinAngleFromNormal(const RayHit& hit, float angleTolerance); // the surface faces along the object's up axis, ± so many degrees
 bool IsWithinSqrDistanceFromPoint(const RayHit& hit, Vector3 point, float squaredDistance);

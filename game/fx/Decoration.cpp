@@ -84,7 +84,8 @@ void pickup_zing::Wait(double lastZing)
     m_NextZing = lastZing + m_ZingDuration + s_DecorationNumbers.Range(m_ZingInterval.x, m_ZingInterval.y);
 }
 
-// A band of light that moves across the image. The resulting coordinate is 0 in the middle of the band and ±1 at its edges.
+// A band of light that moves across the object, as the camera sees it. Returns a plane, scaled so that a point's signed distance from it is
+// 0 in the middle of the band and ±1 at its edges.
 static Vector4 Gleam(const Bounds& shape, float progress)
 {
     const Ref<Camera> camera = Camera::Main();

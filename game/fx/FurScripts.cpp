@@ -76,7 +76,7 @@ void fur_scriptV3::SetValues(ComputeShader& kernel)
     kernel.Set("_Time", Vector4(static_cast<float>(Time::game)));
 }
 
-// Soft
+// Trees
 
 void hair_script::UploadVertexData(Mesh& mesh, ComputeShader& kernel)
 {

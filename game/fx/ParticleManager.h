@@ -2,7 +2,7 @@
 #include "game/foundation/ObjectPool.h"
 #include "ParticleHelper.h"
 
-// The level's pool of particle effects. It creates an effect when it is first played, and reuses it from then on.
+// The level's pool of particle effects. When an effect is first played, it creates several instances, which it reuses from then on.
 class ParticleManager : public BRPoolManager {
 public:
     static Ref<ParticleManager> Instance() { return m_Instance; }

@@ -70,7 +70,7 @@ void RandomAnimParamTriggerGroup::TriggerRandomAnim()
         m_Triggers[s_LookNumbers.Range(0, static_cast<int>(m_Triggers.size()))]->TriggerRandomAnim();
 }
 
-// Numbers
+// Random parameters
 
 void RandomAnimation::OnStateEnter(Animator& animator, const StateInfo&, int)
 {

@@ -89,7 +89,7 @@ void BlinkEffect::Show(bool flash)
             renderer->SetMaterials(flash ? std::vector(own.size(), Material) : own);
 }
 
-// Breaks
+// Breaking objects
 
 void DestructibleEnvironmentObject::OnCreate()
 {
@@ -158,7 +158,7 @@ void ChanceToDisableObject::OnFirstFrame()
         m_ObjectToDisable->SetActive(false);
 }
 
-// The host
+// The orangutan
 
 void OranController::OnCreate()
 {

@@ -5,7 +5,8 @@
 
 using namespace engine;
 
-// Cuts the camera's image into horizontal bands that slide away to one side and uncover the background. An animation drives it.
+// Cuts the camera's image into horizontal bands that slide away to one side and uncover the background. An animation sets
+// `m_transitionAmount`.
 class TransitionEffect : public ImageStep {
 public:
     static constexpr int order = AllIsInPlace;
