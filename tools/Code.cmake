@@ -1,21 +1,21 @@
-# How the game's own code is compiled, for whatever machine.
+# How the game's own code is compiled, both for this machine (CMakeLists.txt) and for browsers (tools/web/module/).
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # A precompiled header defeats the cache unless it may ignore the header's time stamp.
+  # With precompiled headers, ccache finds nothing in its cache unless it ignores the headers' time stamps.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
 add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Wno-invalid-offsetof
-                    -Wno-deprecated-declarations  # the standard library's own sorting
+                    -Wno-deprecated-declarations  # the standard library's sorting uses deprecated functions
                     -fno-math-errno -Xclang -fno-pch-timestamp)
 add_compile_definitions(GLM_FORCE_CTOR_INIT GLM_ENABLE_EXPERIMENTAL)
 
 function(precompile_core target)
-  if(CMAKE_DISABLE_PRECOMPILE_HEADERS) # compilers' caches find more without them
+  if(CMAKE_DISABLE_PRECOMPILE_HEADERS) # an option for compiler caches, which find more without precompiled headers
     target_compile_options(${target} PUBLIC "SHELL:-include engine/core/Core.h")
   endif()
   target_precompile_headers(${target} PUBLIC ${GAME}/engine/core/Core.h)

@@ -159,7 +159,7 @@ private:
     Canvas& m_Canvas;
 };
 
-// Players must hear a sound as soon as they press. Removes silence at the beginning, and most of a breath before a word.
+// Removes silence at both ends, and most of a breath before a word, because players must hear a sound as soon as they press.
 void Trim(Clip& clip)
 {
     const bool isSpeech = !clip.sentences.empty();
@@ -245,7 +245,7 @@ Loudness Listen(const Clip& clip)
     return loudness;
 }
 
-// Changes the loudness by `decibels`. Short peaks are limited, by a third at most.
+// Changes the loudness by `decibels`. Short peaks are limited by a third at most, so a sound with higher peaks stays softer.
 void SetLoudness(Clip& clip, float decibels)
 {
     const size_t count = clip.left.size();

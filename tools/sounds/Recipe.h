@@ -76,7 +76,7 @@ struct Sound {
     float length = 0;             // the clip is cut to exactly this length, because the game waits for it
     float shift = 0, stretch = 1; // semitones; factor for all times
     bool phone = false, wide = false;
-    bool remark = false;      // left out while a voice speaks
+    bool remark = false;      // skipped while the announcer speaks
     int song = -1, part = -1; // indices of a song and its part, used in place of layers
 
     std::vector<std::string> Clips() const; // file names

@@ -161,7 +161,7 @@ Track MakeNoise(const Layer& layer, float shift, float stretch, size_t round, Ch
     const float seconds = round ? round / float(Rate) : layer.time * stretch;
     const size_t beyond = round ? std::min<size_t>(round / 2, Rate / 2) : 0;
     const double pitch = std::pow(2., shift / 12);
-    const float width = std::max(.1f, layer.width), damping = 2 * std::sinh(width * .34657f); // bandwidth in octaves
+    const float width = std::max(.1f, layer.width), damping = 2 * std::sinh(width * .34657f); // of a band of `width` octaves
     Track track(seconds * Rate + beyond);
     float one = 0, two = 0, oneMore = 0, twoMore = 0;
     Wander wander(chance, layer.flutter);

@@ -1,4 +1,4 @@
-# What the interface's text and the content's files need. The page itself takes the place of all other libraries.
+# The libraries of the phones' program, most of them for text and content files. The page itself replaces all others.
 function(add_c_library name folder)
   add_library(${name} STATIC ${ARGN})
   target_compile_options(${name} PRIVATE -w)

@@ -1,8 +1,8 @@
-# The C++ library with exceptions, which Debian's own build for WebAssembly lacks. Its headers are Debian's.
+# The C++ library, compiled with exceptions, because Debian's build of it for WebAssembly has none. The headers are Debian's.
 set(llvm ${SOURCES}/llvm)
 file(GLOB cxxabi ${llvm}/libcxxabi/src/*.cpp)
 file(GLOB cxx ${llvm}/libcxx/src/*.cpp ${llvm}/libcxx/src/ryu/*.cpp)
-# Neither threads nor files in browsers; the rest of these is for old programs.
+# Leaves out threads and files, which browsers do not have, and what only old programs use.
 list(FILTER cxx EXCLUDE REGEX "/(atomic|barrier|condition_variable.*|future|mutex.*|shared_mutex|thread|fstream|print|legacy.*|strstream|random_shuffle)\\.cpp$")
 list(FILTER cxxabi EXCLUDE REGEX "/(cxa_noexception|cxa_thread_atexit|stdlib_new_delete)\\.cpp$")
 
