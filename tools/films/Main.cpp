@@ -8,7 +8,7 @@ using namespace engine;
 static LevelFilm Read(std::span<char* const> words)
 {
     if (words.size() != 5)
-        throw Error("say level, world, seed, both seconds and the file");
+        throw Error("the arguments must be LEVEL WORLD SEED FROM TO FILE");
     LevelFilm film{.seed = std::stoull(words[2]), .from = std::stod(words[3]), .to = std::stod(words[4])};
     if (const auto theme = ParseEnum<ETheme>(words[1])) {
         film.level = words[0];
@@ -17,7 +17,7 @@ static LevelFilm Read(std::span<char* const> words)
         film.level = "Board";
         film.session = {.Mode = *mode, .Difficulty = EDifficultyMode::NORMAL};
     } else
-        throw Error(std::string("there is no world ") + words[1]);
+        throw Error(std::string(words[1]) + " is neither a world nor BOARD_GAME or SURVIVAL");
     return film;
 }
 
@@ -27,7 +27,7 @@ int main(int count, char** words)
     try {
         Read({words + 1, words + std::max(count - 1, 1)}).Make(words[count - 1]);
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "There is no film of %s: %s\n", count > 1 ? words[1] : "anything", error.what());
+        std::fprintf(stderr, "Cannot film %s: %s\n", count > 1 ? words[1] : "a minigame", error.what());
         return 1;
     }
 }

@@ -323,7 +323,7 @@ void WriteClip(const Clip& clip, const std::string& path)
     SF_INFO written{}; // a full disk is noticed only here
     sf_close(sf_open(unfinished.c_str(), SFM_READ, &written));
     if (written.frames != count + 2 * margin)
-        throw Mistake(path + " cannot be written whole");
+        throw Mistake(path + " cannot be written completely: is the disk full?");
     std::filesystem::rename(unfinished, path);
 }
 

@@ -150,7 +150,7 @@ private:
             allGood &= status == 0;
         }
         if (!allGood)
-            throw Mistake("not all sounds could be made");
+            throw Mistake("some sounds could not be made: see the errors above");
     }
 
     int Work(const std::vector<Job>& jobs, std::atomic<size_t>& next) const
@@ -257,7 +257,7 @@ private:
 int main(int count, char** words)
 {
     if (count != 3) {
-        std::fprintf(stderr, "soundmaker RECIPES OUTPUT\n");
+        std::fprintf(stderr, "Usage: soundmaker RECIPES OUTPUT\n");
         return 2;
     }
     try {

@@ -30,7 +30,7 @@ public:
     std::string Next()
     {
         if (IsEmpty())
-            Fail("something is missing at the end");
+            Fail("the line ends where a value is expected");
         return m_Words[m_Next++];
     }
     bool Take(std::string_view word) { return Peek() == word && (++m_Next, true); }
@@ -45,17 +45,20 @@ public:
         const std::string word = Next();
         const auto number = AsNumber(word);
         if (!number)
-            Fail("'" + word + "' is no number");
+            Fail("'" + word + "' is not a number");
         return *number;
     }
     template<class E>
     E OneOf(std::initializer_list<std::pair<std::string_view, E>> choices)
     {
         const std::string word = Next();
-        for (const auto& [name, value] : choices)
+        std::string names;
+        for (const auto& [name, value] : choices) {
             if (name == word)
                 return value;
-        Fail("'" + word + "' does not belong here");
+            names += " " + std::string(name);
+        }
+        Fail("'" + word + "' is not one of:" + names);
     }
     [[noreturn]] void Fail(const std::string& what) const { throw Mistake(m_Place + ": " + what); }
 
@@ -72,7 +75,7 @@ std::vector<float> ReadGlide(Words& words)
     for (std::string part; std::getline(text, part, '>');) {
         const auto frequency = Words::AsNumber(part);
         if (!frequency || *frequency < 20 || *frequency > 20000)
-            words.Fail("'" + part + "' is no frequency");
+            words.Fail("'" + part + "' is not a frequency between 20 and 20000 Hz");
         glide.push_back(*frequency);
     }
     return glide;
@@ -85,15 +88,15 @@ void CheckNotes(const Layer& layer, float shift, const Words& words)
         for (std::string note; std::getline(text, note, '+');) {
             if (layer.kind == Layer::Kind::Kit) {
                 if (!IsDrum(note) && note != ".")
-                    words.Fail("there is no drum '" + note + "'");
+                    words.Fail("there is no drum '" + note + "': tools/sounds/Sampler.cpp lists all drums");
             } else if (note != ".") {
                 const int number = NoteNumber(note);
                 if (number < 0)
-                    words.Fail("'" + note + "' is no note");
+                    words.Fail("'" + note + "' is not a note: write a white key and its octave, such as C5");
                 // A reward must never clash with the music, which has no black keys.
                 const bool isPitched = layer.instrument != "birds" && layer.instrument != "applause";
                 if (isPitched && (0xAB5 >> (number + int(shift) + 120) % 12 & 1) == 0)
-                    words.Fail("'" + note + "' is a black key here");
+                    words.Fail("'shift' makes '" + note + "' a black key, which would clash with the music");
             }
         }
     }
@@ -112,7 +115,7 @@ Layer ReadLayer(Words& words, const std::map<std::string, Speaker>& speakers)
         const std::string name = words.Next();
         const auto speaker = speakers.find(name);
         if (speaker == speakers.end())
-            words.Fail("nobody is called '" + name + "'");
+            words.Fail("there is no speaker '" + name + "' above in this file");
         layer.speaker = speaker->second;
         do
             layer.texts.push_back(words.Next());
@@ -124,9 +127,10 @@ Layer ReadLayer(Words& words, const std::map<std::string, Speaker>& speakers)
                                               : NoteNumber(words.Peek().substr(0, words.Peek().find('+'))) >= 0 || words.Peek() == ".")
             layer.notes.push_back(words.Next());
         if (layer.notes.empty())
-            words.Fail("'" + words.Peek() + "' cannot be played");
+            words.Fail("'" + words.Peek() + "' is not a " +
+                       (kind == "kit" ? "drum: tools/sounds/Sampler.cpp lists all drums" : "note, such as C5"));
     } else
-        words.Fail("there is no '" + kind + "'");
+        words.Fail("'" + kind + "' is neither a kind of layer nor an instrument: tools/sounds/Sampler.cpp lists all instruments");
 
     while (!words.IsEmpty()) {
         const std::string option = words.Next();
@@ -170,7 +174,7 @@ Layer ReadLayer(Words& words, const std::map<std::string, Speaker>& speakers)
         else if (option == "evenly")
             layer.evenly = true;
         else
-            words.Fail("'" + option + "' does not belong here");
+            words.Fail("there is no option '" + option + "' here: content/sounds/README.md lists them");
     }
     return layer;
 }
@@ -212,7 +216,7 @@ void ReadOptions(Words& words, Sound& sound, const std::vector<Sound>& sounds)
         else if (option == "remark")
             sound.remark = true;
         else
-            words.Fail("'" + option + "' does not belong here");
+            words.Fail("there is no option '" + option + "' here: content/sounds/README.md lists them");
     }
 }
 
@@ -229,10 +233,10 @@ Song ReadSong(Words& words)
         else if (option == "chords")
             song.chords = words.Next();
         else
-            words.Fail("'" + option + "' does not belong here");
+            words.Fail("there is no option '" + option + "' here: content/sounds/README.md lists them");
     }
     if (song.key < 0 || song.chords.empty() || song.chords.find_first_not_of("1234567") != song.chords.npos)
-        words.Fail("a song needs a key and chords from 1 to 7");
+        words.Fail("a song needs a key, such as C4, and chords from 1 to 7");
     return song;
 }
 
@@ -245,7 +249,7 @@ void ReadSongLine(Words& words, Song& song)
         while (!words.IsEmpty()) {
             part.lines.push_back(words.Next());
             if (std::none_of(song.lines.begin(), song.lines.end(), [&](const Line& line) { return line.name == part.lines.back(); }))
-                words.Fail("no line above is called '" + part.lines.back() + "'");
+                words.Fail("the song has no line '" + part.lines.back() + "' above this part");
         }
         song.parts.push_back(part);
         return;
@@ -255,7 +259,7 @@ void ReadSongLine(Words& words, Song& song)
     line.instrument = words.Next();
     if (!IsDrum(line.instrument)) {
         if (!IsInstrument(line.instrument))
-            words.Fail("there is no '" + line.instrument + "'");
+            words.Fail("there is no instrument '" + line.instrument + "': tools/sounds/Sampler.cpp lists all instruments");
         line.octave = words.Number();
     }
     while (!words.IsEmpty()) {
@@ -271,13 +275,14 @@ void ReadSongLine(Words& words, Song& song)
             const int times = star < bar.size() ? std::atoi(bar.c_str() + star + 1) : 1;
             bar.resize(star);
             if (bar.size() % 16 || bar.find_first_not_of(IsDrum(line.instrument) ? "x." : "123456789c-.") != bar.npos)
-                words.Fail("'" + bar + "' is no bar of sixteen steps");
+                words.Fail("'" + bar + "' is not a bar: write sixteen steps, each " +
+                           (IsDrum(line.instrument) ? "x or ." : "1 to 9, c, - or ."));
             for (int i = 0; i < times; ++i)
                 line.steps += bar;
         }
     }
     if (line.steps.empty())
-        words.Fail("'" + line.name + "' plays nothing");
+        words.Fail("the line '" + line.name + "' has no bars");
     song.lines.push_back(line);
 }
 
@@ -363,7 +368,7 @@ private:
             else if (option == "voice")
                 speaker.voice = words.Next();
             else
-                words.Fail("'" + option + "' does not belong here");
+                words.Fail("there is no option '" + option + "' here: content/sounds/README.md lists them");
         }
     }
 
@@ -410,10 +415,10 @@ private:
             CheckNotes(layer, sound.shift, head);
             sound.variants = std::max<int>(sound.variants, layer.texts.size());
             if (layer.repeat > 1 && layer.over == 0 && sound.loop == 0)
-                head.Fail("what is repeated needs 'over' in a sound that does not loop");
+                head.Fail("'repeat' needs 'over' in a sound that does not loop");
         }
         if (sound.layers.empty())
-            head.Fail("'" + id + "' has no layers");
+            head.Fail("'" + id + "' has no layers: write them below it, indented");
         Add(sound, head);
     }
 
@@ -421,7 +426,7 @@ private:
     {
         for (const Sound& other : m_Recipes.sounds)
             if (other.id == sound.id)
-                head.Fail("there is a sound '" + sound.id + "' already");
+                head.Fail("there is already a sound '" + sound.id + "'");
         m_Recipes.sounds.push_back(sound);
     }
 

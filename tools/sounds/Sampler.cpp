@@ -59,7 +59,7 @@ Sampler::Sampler() : m_Synth(new Synth)
     m_Synth->synth = new_fluid_synth(settings);
     m_Synth->font = fluid_synth_sfload(m_Synth->synth, SoundFont, 1);
     if (m_Synth->font < 0)
-        throw Mistake(std::string(SoundFont) + " is missing: tools/setup installs it");
+        throw Mistake(std::string(SoundFont) + " is missing: run tools/setup to install it");
     fluid_synth_set_interp_method(m_Synth->synth, -1, FLUID_INTERP_7THORDER);
 }
 

@@ -12,7 +12,7 @@ std::string OutputOf(std::vector<std::string> command)
 {
     int ends[2];
     if (pipe(ends) != 0)
-        throw Mistake("no pipe to " + command[0]);
+        throw Mistake("cannot create a pipe to " + command[0]);
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[1], 1);
@@ -35,7 +35,7 @@ std::string OutputOf(std::vector<std::string> command)
     if (!failed)
         waitpid(child, &status, 0);
     if (status != 0)
-        throw Mistake(command[0] + " has failed: tools/setup installs it");
+        throw Mistake(command[0] + " has failed: if it is missing, run tools/setup to install it");
     return output;
 }
 
@@ -44,7 +44,7 @@ Track FromWav(const std::string& wav, int& rate)
 {
     const size_t data = wav.find("data");
     if (data == wav.npos || data < 28)
-        throw Mistake("the speech is no sound");
+        throw Mistake("the output of espeak-ng is not a WAV file");
     std::memcpy(&rate, wav.data() + 24, 4);
     Track track((wav.size() - data - 8) / 2);
     for (size_t i = 0; i < track.size(); ++i) {

@@ -53,6 +53,12 @@ static bool Write(const std::string& path, const Bytes& file)
     return WriteFileAtomically(path, {reinterpret_cast<const char*>(file.data()), file.size()});
 }
 
+static int Fail(const std::string& problem)
+{
+    std::fprintf(stderr, "error: %s\n", problem.c_str());
+    return 1;
+}
+
 int main(int count, char** words)
 {
     const std::string folder = std::string(words[1]) + "/";
@@ -61,8 +67,10 @@ int main(int count, char** words)
         const std::string path = words[i], file = ReadFile(path).value_or("");
         if (path.ends_with(".png")) { // becomes a JPEG, but keeps its name: readers ignore the extension
             const auto picture = Bitmap::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
-            if (!picture || !Write(folder + path, picture->ToJpeg(85)))
-                return 1;
+            if (!picture)
+                return Fail(path + " is not a PNG image");
+            if (!Write(folder + path, picture->ToJpeg(85)))
+                return Fail(folder + path + " cannot be written");
         } else
             FindNames(file, names);
     }
@@ -74,8 +82,8 @@ int main(int count, char** words)
         if (!picture)
             continue; // whatever uses the name reports that it is missing
         picture->Prepare();
-        if (!Write(folder + "portraits/" + name + ".jpg", Pack(picture->texture->Read())))
-            return 1;
+        if (const std::string path = folder + "portraits/" + name + ".jpg"; !Write(path, Pack(picture->texture->Read())))
+            return Fail(path + " cannot be written");
     }
     return 0;
 }
