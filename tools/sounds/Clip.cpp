@@ -126,9 +126,9 @@ private:
 
     Track Synthetic(float shift)
     {
-        const size_t round = IsAsLongAsTheLoop() ? std::lround(m_Sound.loop * Rate) : 0;
+        const size_t loopFrames = IsAsLongAsTheLoop() ? std::lround(m_Sound.loop * Rate) : 0;
         Track track = (m_Layer.kind == Layer::Kind::Tone ? MakeTone : MakeNoise)(m_Layer, m_Sound.shift + shift + m_Vary, m_Sound.stretch,
-                                                                                 round, m_Chance);
+                                                                                 loopFrames, m_Chance);
         ToFullScale(track);
         return track;
     }

@@ -73,8 +73,8 @@ public:
             m_Made[clip] = key + rest;
         std::vector<Job> jobs = JobsToDo();
         if (!jobs.empty())
-            Share(jobs);
-        RemoveWhatIsGone();
+            MakeInParallel(jobs);
+        RemoveObsoleteClips();
         WriteIfChanged(m_Output / "templates" / "Sounds.yaml", Categories());
         std::string list;
         for (const auto& [clip, key] : m_Wanted)
@@ -130,7 +130,7 @@ private:
         return songs;
     }
 
-    void Share(const std::vector<Job>& jobs)
+    void MakeInParallel(const std::vector<Job>& jobs)
     {
         for (const auto& [clip, key] : m_Wanted)
             fs::create_directories((m_Output / "Bundles" / clip).parent_path());
@@ -190,7 +190,7 @@ private:
             WriteIfChanged(bundles / ("AudioServerSubtitles_" + recipes.language) / (name + ".txt"), Subtitles(clip));
     }
 
-    void RemoveWhatIsGone() const
+    void RemoveObsoleteClips() const
     {
         for (const auto& [clip, key] : m_Made)
             if (!m_Wanted.contains(clip)) {

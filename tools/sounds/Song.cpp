@@ -76,19 +76,19 @@ private:
 };
 
 // Plays the line twice and keeps the second pass, so that notes that still ring at the end are heard at the beginning.
-Stereo PlayRound(const Song& song, const Line& line, Sampler& sampler)
+Stereo PlayLoop(const Song& song, const Line& line, Sampler& sampler)
 {
     const int bars = song.chords.size();
-    const int64_t round = bars * BarFrames, blend = Rate / 20;
+    const int64_t loopFrames = bars * BarFrames, blend = Rate / 20;
     const std::vector<Note> notes = LinePlayer(song, line).Notes(2 * bars);
-    const Stereo twice = sampler.Play(IsDrum(line.instrument) ? "kit" : line.instrument, notes, 2 * round, true);
+    const Stereo twice = sampler.Play(IsDrum(line.instrument) ? "kit" : line.instrument, notes, 2 * loopFrames, true);
     Stereo once;
     for (auto [from, to] : {std::pair{&twice.left, &once.left}, std::pair{&twice.right, &once.right}}) {
-        to->assign(from->begin() + round, from->end());
+        to->assign(from->begin() + loopFrames, from->end());
         for (int64_t i = 0; i < blend; ++i) { // cross-fades the end into what preceded the start
             const float part = (i + 1) / float(blend);
-            float& value = (*to)[round - blend + i];
-            value += part * ((*from)[round - blend + i] - value);
+            float& value = (*to)[loopFrames - blend + i];
+            value += part * ((*from)[loopFrames - blend + i] - value);
         }
     }
     return once;
@@ -130,7 +130,7 @@ Clip PlayPart(const Song& song, const Part& part, std::map<std::string, Stereo>&
         if (std::find(part.lines.begin(), part.lines.end(), line.name) != part.lines.end()) {
             Stereo& sound = played[line.name + std::to_string(song.chords.size())]; // most parts share the line
             if (sound.left.empty()) {
-                sound = PlayRound(song, line, sampler);
+                sound = PlayLoop(song, line, sampler);
                 RemoveRumble(sound.left, true); // some instruments were recorded with an offset
                 RemoveRumble(sound.right, true);
                 Balance(sound, line, PlaceOnStage(song, line));

@@ -3,7 +3,7 @@
 #include <cmath>
 
 namespace {
-constexpr double Turn = 6.283185307179586;
+constexpr double TwoPi = 6.283185307179586;
 
 // Struck sounds start abruptly and decay, swelling ones rise and fall, flat ones only fade in and out.
 float ShapeAt(Shape shape, float part, float seconds)
@@ -45,10 +45,10 @@ double WaveAt(Wave wave, double phase, double step)
 {
     switch (wave) {
     case Wave::Sine:
-        return std::sin(phase * Turn);
+        return std::sin(phase * TwoPi);
     case Wave::Triangle: // its first four partials
-        return .81 * (std::sin(phase * Turn) - std::sin(3 * phase * Turn) / 9 + std::sin(5 * phase * Turn) / 25 -
-                      std::sin(7 * phase * Turn) / 49);
+        return .81 * (std::sin(phase * TwoPi) - std::sin(3 * phase * TwoPi) / 9 + std::sin(5 * phase * TwoPi) / 25 -
+                      std::sin(7 * phase * TwoPi) / 49);
     case Wave::Saw:
         return .6 * (2 * phase - 1 - Corner(phase, step));
     case Wave::Pulse: {
@@ -82,14 +82,14 @@ private:
 };
 
 // Blends the samples beyond the end into the beginning, so that the loop is seamless.
-void CloseRound(Track& track, size_t round)
+void MakeSeamless(Track& track, size_t loopFrames)
 {
-    const size_t beyond = track.size() - round;
+    const size_t beyond = track.size() - loopFrames;
     for (size_t i = 0; i < beyond; ++i) {
         const float part = (i + .5f) / beyond;
-        track[i] = track[i] * std::sin(part * 1.5707963f) + track[round + i] * std::cos(part * 1.5707963f);
+        track[i] = track[i] * std::sin(part * 1.5707963f) + track[loopFrames + i] * std::cos(part * 1.5707963f);
     }
-    track.resize(round);
+    track.resize(loopFrames);
 }
 }
 
@@ -122,51 +122,51 @@ float LowPass::operator()(float in)
     return newLow;
 }
 
-Track MakeTone(const Layer& layer, float shift, float stretch, size_t round, Chance& chance)
+Track MakeTone(const Layer& layer, float shift, float stretch, size_t loopFrames, Chance& chance)
 {
-    const float seconds = round ? round / float(Rate) : layer.time * stretch;
+    const float seconds = loopFrames ? loopFrames / float(Rate) : layer.time * stretch;
     const double pitch = std::pow(2., shift / 12);
     Track track(seconds * Rate);
     Wander wander(chance, 22);
     LowPass soft(layer.soft > 0 ? layer.soft * pitch : 22000);
 
     // A loop must contain a whole number of swings.
-    const double rate = round ? std::max(1.f, std::round(layer.rate * seconds)) / seconds : layer.rate;
+    const double rate = loopFrames ? std::max(1.f, std::round(layer.rate * seconds)) / seconds : layer.rate;
     double whole = 1;
-    if (round) {
+    if (loopFrames) {
         double swings = 0;
         for (size_t i = 0; i < track.size(); ++i)
             swings += GlideAt(layer.glide, i / double(track.size())) * pitch *
-                      std::pow(2., layer.vibrato * std::sin(i * rate * Turn / Rate) / 12) / Rate;
+                      std::pow(2., layer.vibrato * std::sin(i * rate * TwoPi / Rate) / 12) / Rate;
         whole = std::round(swings) / swings;
     }
 
     double phase = 0;
     for (size_t i = 0; i < track.size(); ++i) {
         const double part = i / double(track.size());
-        const double bend = layer.vibrato * std::sin(i * rate * Turn / Rate) + (layer.wobble > 0 ? layer.wobble * wander() : 0);
+        const double bend = layer.vibrato * std::sin(i * rate * TwoPi / Rate) + (layer.wobble > 0 ? layer.wobble * wander() : 0);
         const double step = GlideAt(layer.glide, part) * pitch * whole * std::pow(2., bend / 12) / Rate;
         float value = WaveAt(layer.wave, phase, step);
         if (layer.soft > 0)
             value = soft(value);
-        track[i] = round ? value : value * ShapeAt(layer.shape, part, seconds);
+        track[i] = loopFrames ? value : value * ShapeAt(layer.shape, part, seconds);
         phase += step;
         phase -= std::floor(phase);
     }
     return track;
 }
 
-Track MakeNoise(const Layer& layer, float shift, float stretch, size_t round, Chance& chance)
+Track MakeNoise(const Layer& layer, float shift, float stretch, size_t loopFrames, Chance& chance)
 {
-    const float seconds = round ? round / float(Rate) : layer.time * stretch;
-    const size_t beyond = round ? std::min<size_t>(round / 2, Rate / 2) : 0;
+    const float seconds = loopFrames ? loopFrames / float(Rate) : layer.time * stretch;
+    const size_t beyond = loopFrames ? std::min<size_t>(loopFrames / 2, Rate / 2) : 0;
     const double pitch = std::pow(2., shift / 12);
     const float width = std::max(.1f, layer.width), damping = 2 * std::sinh(width * .34657f); // of a band of `width` octaves
     Track track(seconds * Rate + beyond);
     float one = 0, two = 0, oneMore = 0, twoMore = 0;
     Wander wander(chance, layer.flutter);
     float flutter = 0, g = 0;
-    const float flutterStep = (round ? std::round(layer.flutter * seconds) / seconds : layer.flutter) / Rate;
+    const float flutterStep = (loopFrames ? std::round(layer.flutter * seconds) / seconds : layer.flutter) / Rate;
 
     for (size_t i = 0; i < track.size(); ++i) {
         const double part = i / double(track.size() - beyond);
@@ -183,12 +183,12 @@ Track MakeNoise(const Layer& layer, float shift, float stretch, size_t round, Ch
         if (layer.flutter > 0) { // each click is a little louder or softer than the last
             flutter += flutterStep;
             flutter -= std::floor(flutter);
-            value *= std::exp(-5 * flutter) * (round ? 1 : 1 + .4f * wander());
+            value *= std::exp(-5 * flutter) * (loopFrames ? 1 : 1 + .4f * wander());
         }
-        track[i] = round ? value : value * ShapeAt(layer.shape, part, seconds);
+        track[i] = loopFrames ? value : value * ShapeAt(layer.shape, part, seconds);
     }
-    if (round)
-        CloseRound(track, round);
+    if (loopFrames)
+        MakeSeamless(track, loopFrames);
     return track;
 }
 

@@ -20,10 +20,10 @@ private:
 
 float FromDecibels(float decibels);
 
-// `shift` is in semitones, `stretch` multiplies all times. For a loop that a layer fills from end to end, `round` is the length in frames,
-// so that the loop repeats without a seam.
-Track MakeTone(const Layer& layer, float shift, float stretch, size_t round, Chance& chance);
-Track MakeNoise(const Layer& layer, float shift, float stretch, size_t round, Chance& chance);
+// `shift` is in semitones, `stretch` multiplies all times. For a loop that a layer fills from end to end, `loopFrames` is the length in
+// frames, so that the loop repeats without a seam.
+Track MakeTone(const Layer& layer, float shift, float stretch, size_t loopFrames, Chance& chance);
+Track MakeNoise(const Layer& layer, float shift, float stretch, size_t loopFrames, Chance& chance);
 
 // Plays a track faster or slower. The speed may vary: `speed` receives the share that has passed.
 Track Resample(const Track& track, const std::function<double(double part)>& speed);

@@ -20,30 +20,30 @@ static void FindNames(std::string_view text, std::set<std::string>& names)
 }
 
 // Gives nearly transparent pixels the colour of their neighbours: a colour edge there would take more bytes than the rest.
-static void Spread(Bitmap& picture, int hardly = 128)
+static void SpreadColors(Bitmap& picture, int minOpacity = 128)
 {
     if (picture.width < 2 || picture.height < 2)
         return;
     Bitmap coarse = picture.Scaled(picture.width / 2, picture.height / 2);
-    Spread(coarse, 1);
+    SpreadColors(coarse, 1);
     for (int y = 0; y < picture.height; ++y)
         for (int x = 0; x < picture.width; ++x)
-            if (uint8_t* spot = picture.At(x, y); spot[3] < hardly)
+            if (uint8_t* spot = picture.At(x, y); spot[3] < minOpacity)
                 std::copy_n(coarse.At(std::min(x / 2, coarse.width - 1), std::min(y / 2, coarse.height - 1)), 3, spot);
 }
 
 // Takes a third of the size of a PNG: the colours, and below them the opacity.
 static Bytes Pack(Bitmap picture)
 {
-    Spread(picture);
+    SpreadColors(picture);
     Bitmap both(picture.width, picture.height * 2);
     for (size_t i = 0; i < picture.pixels.size(); i += 4) {
-        uint8_t *color = &both.pixels[i], *seen = &both.pixels[picture.pixels.size() + i];
+        uint8_t *color = &both.pixels[i], *opacity = &both.pixels[picture.pixels.size() + i];
         for (int c = 0; c < 3; ++c) {
             color[c] = picture.pixels[i + c];
-            seen[c] = picture.pixels[i + 3];
+            opacity[c] = picture.pixels[i + 3];
         }
-        color[3] = seen[3] = 255;
+        color[3] = opacity[3] = 255;
     }
     return both.ToJpeg(85);
 }
