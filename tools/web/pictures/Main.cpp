@@ -19,7 +19,7 @@ static void FindNames(std::string_view text, std::set<std::string>& names)
         }
 }
 
-// Gives nearly transparent pixels the colour of their neighbours: a colour edge there would take more bytes than the rest.
+// Gives mostly transparent pixels the colour of their neighbours: a colour edge there would take more bytes than the rest.
 static void SpreadColors(Bitmap& picture, int minOpacity = 128)
 {
     if (picture.width < 2 || picture.height < 2)
