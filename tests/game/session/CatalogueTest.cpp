@@ -23,7 +23,9 @@ TEST_F(Catalogue, CatalogueFindsGamesByNameAndIndex)
 TEST_F(Catalogue, EveryGameHasTextsAndAnnouncements)
 {
     const BriLocData& texts = BriLoc::Instance().Data();
-    for (const MiniGame& game : EnabledGames::Instance()->GetAllMiniGames(EXCLUDE_DISABLED | EXCLUDE_NON_A_GAME | EXCLUDE_TUTORIAL)) {
+    const auto games = EnabledGames::Instance()->GetAllMiniGames(EXCLUDE_DISABLED | EXCLUDE_NON_A_GAME | EXCLUDE_TUTORIAL);
+    ASSERT_FALSE(games.empty() || texts.LangCodes().empty());
+    for (const MiniGame& game : games) {
         std::vector<std::string> keys{game.displayName, game.GoalKey()};
         for (const MinigameHintConfig& hint : game.LoadingScreenHints)
             keys.push_back(hint.HintTextKey);
@@ -49,7 +51,9 @@ TEST_F(Catalogue, EveryGameHasTextsAndAnnouncements)
 // Players are never offered a level without a core mechanic, and nothing else reports that it is missing.
 TEST_F(Catalogue, EveryGameHasCoreMechanic)
 {
-    for (const MiniGame& game : EnabledGames::Instance()->GetAllMiniGames(NONE))
+    const auto games = EnabledGames::Instance()->GetAllMiniGames(NONE);
+    ASSERT_FALSE(games.empty());
+    for (const MiniGame& game : games)
         EXPECT_TRUE(game.IsAnActualMinigame() || game.levelName == "Wrap" || game.levelName == "Board")
             << game.levelName << " has no coreMechanic";
 }

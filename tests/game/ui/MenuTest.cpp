@@ -376,12 +376,14 @@ TEST_F(HostMenu, MouseOpensEveryVisibleGame)
     menu->SetVisible(true, "CustomGamePanel");
     const auto themes = panels->object->InChildren<ControlUICustomThemeSelectPanel>(true);
     const auto games = panels->object->AllInChildren<ControlUIGameGroupButton>();
+    int visible = 0;
     for (const auto& game : games) {
         games[0]->FocusingSelectable()->ScrollIntoFocus();
         RunSeconds(.2);
         const Vector2 middle = Widgets::CenterOf(*game->object);
         if (middle.x > Display::size.x)
             break;
+        ++visible;
         for (const auto change : {InputFrame::Change::Down, InputFrame::Change::Up}) {
             EventSystem::input.pointers = {{change, 0, {middle.x, Display::size.y - middle.y}}};
             RunSeconds(.1);
@@ -389,6 +391,7 @@ TEST_F(HostMenu, MouseOpensEveryVisibleGame)
         EXPECT_TRUE(themes->object->IsActive()) << game->LevelName();
         themes->HideAtOnce();
     }
+    EXPECT_GT(visible, 1);
 }
 
 using MenuOwnGames = GameTest;
