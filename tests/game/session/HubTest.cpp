@@ -163,7 +163,7 @@ TEST_F(HubTest, WaitingGameIsForgottenWhenCancelledOrPlayersLeave)
     EXPECT_TRUE(waits());
 }
 
-TEST_F(HubTest, GamePackStartsWithFirstGame)
+TEST_F(HubTest, GamePackPlaysItsGamesInOrder)
 {
     Join("a"), Join("b");
     game->StartGamePack({});
@@ -172,6 +172,9 @@ TEST_F(HubTest, GamePackStartsWithFirstGame)
     EXPECT_TRUE(game->IsInState(LOADING_SESSION));
     ASSERT_TRUE(Until([&] { return loader->IsReady() && loader->CurrentGame()->Name == "Skeet"; }, 600));
     EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 1 of 2");
+    flow->CompleteLevel("Skeet", false);
+    ASSERT_TRUE(Until([&] { return loader->IsReady() && loader->CurrentGame()->Name == "Pong"; }, 600));
+    EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 2 of 2");
 }
 
 TEST_F(HubTest, GameModesRequireTheirPlayerCount)
