@@ -483,13 +483,16 @@ TEST_F(SwingTest, PlayerHittingCubeAsGameEndsSticksToIt)
     EXPECT_LT(std::abs(ape.MovableRoot()->Position().x - cube.Position().x), .5f);
 }
 
-TEST_F(SwingTest, RestartingLevelDoesNotRespawnPlayerOnCube)
+TEST_F(SwingTest, EndingLevelDoesNotRespawnPlayerOnCube)
 {
     Drop(Ape("a"), Find<JumperScoreCube>()->transform().Position());
     ASSERT_TRUE(Until([&] { return Ape("a").IsSplatted(); }));
+    bool respawns = false;
+    const Callback<void(FSMState*)> watch = [&](FSMState* state) { respawns |= *state == ServerPlayer::EState::RESPAWN; };
+    Ape("a").StateChangedEvent.Add(watch);
     flow->RestartGame(false);
     ASSERT_TRUE(Until([] { return !Find<JumperScoreCube>(); }));
-    EXPECT_FALSE(Logged("cannot start"));
+    EXPECT_FALSE(respawns);
 }
 
 TEST_F(SwingTest, GuardKnocksFlyingPlayerButNotOneOnCube)
