@@ -170,9 +170,9 @@ TEST_F(Contacts, TriggerDeactivatedInHandlerReportsNothingMore)
     EXPECT_EQ(Heard(), "Banana+(Limb) ");
 }
 
-TEST_F(Contacts, TriggerExitsAreReportedBeforeEnters)
+TEST_F(Contacts, TriggerReportsExitsThenEntersThenStays)
 {
-    Zone("Sensor", {0, 0, 0}, {2, 2, 2});
+    const auto sensor = Zone("Sensor", {0, 0, 0}, {2, 2, 2});
     auto staying = Ball("Staying", {0, 0, 0}, .1f), going = Ball("Going", {0, .5f, 0}, .1f), coming = Ball("Coming", {0, 5, 0}, .1f);
     for (Ref<RigidBody> ball : {staying, going, coming})
         ball->kinematic = true;
@@ -181,9 +181,11 @@ TEST_F(Contacts, TriggerExitsAreReportedBeforeEnters)
     going->SetPosition({0, 9, 0});
     Run();
     coming->SetPosition({0, .5f, 0});
+    Listener::stays = 0;
+    sensor->object->Get<Listener>()->then = [] { EXPECT_EQ(Listener::stays, 0); };
     Run();
+    EXPECT_EQ(Listener::stays, 1);
     EXPECT_EQ(Heard(), "Sensor-(Going) Sensor+(Coming) ");
-    EXPECT_EQ(Listener::stays, 0);
 }
 
 TEST_F(Contacts, ContactsReportSpeedNormalAndImpulse)
