@@ -104,14 +104,16 @@ TEST_F(MistakesTest, MistakesInSettingsAreLoggedWithTheirLine)
     Write("settings/Bad class.yaml", "HookSetings: { }\n");
     Write("settings/Bad name.yaml", "HookSettings: { m_Next: Bad nme }\n");
     Write("settings/No object.yaml", "HookSettings:\n  m_Next: /Hook\n");
-    Write("settings/Other class.yaml", "HookSettings: { m_Next: Wrong }\n");
-    for (const char* name : {"Bad class", "Bad name", "No object", "Missing"})
+    Write("settings/Other class.yaml", "HookSettings: { m_Next: Bright }\n");
+    Write("settings/Bright.yaml", "PostProfile: { }\n");
+    for (const char* name : {"Bad class", "Bad name", "No object", "Other class", "Missing"})
         Resources::Load<HookSettings>(name);
     EXPECT_EQ(heard,
               "content/settings/Bad class.yaml:1: a settings file must begin with its class; there is no class 'HookSetings'; did you mean "
               "'HookSettings'?\n"
               "content/settings/Bad name.yaml:1: there is no HookSettings 'Bad nme'; did you mean 'Bad name'?\n"
-              "content/settings/No object.yaml:2: '/Hook' is the name of an object, but this file has no objects\n");
+              "content/settings/No object.yaml:2: '/Hook' is the name of an object, but this file has no objects\n"
+              "content/settings/Other class.yaml:1: 'Bright' is a PostProfile, not a HookSettings\n");
 }
 
 TEST_F(MistakesTest, RestOfFileIsLoadedDespiteMistakes)
