@@ -246,23 +246,26 @@ TEST_F(TriggersActionsTest, AnimatorActionsReportMissingParameters)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(TriggersActionsTest, GameplaySoundStaysSilentAfterItsRound)
+TEST_F(TriggersActionsTest, ResultsStopGameplaySoundsForGood)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
-    Build("/Bell: { ManualTriggerCondition: , PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes, m_ShouldOnlyPlayInGameplay: yes, "
-          "m_RevertOnUnfulfilled: yes } }");
+    Build(
+        "/Bell: { ManualTriggerCondition: , PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes, m_ShouldOnlyPlayInGameplay: yes, "
+        "m_RevertOnUnfulfilled: yes }, PlayAudioAction.second: { m_SoundId: GEN_GEYSER, m_Loop: yes, m_ShouldOnlyPlayInGameplay: yes } }");
     const auto rings = [&] {
         Trigger();
         RunSeconds(.2);
         return Hearing::Now();
     };
     BREvents::Raise(OnRoundResultsStartedEvent());
-    EXPECT_EQ(rings(), "GEN_FreezeRay ") << "a sound that was not played in the round must not be blocked";
+    EXPECT_EQ(rings(), "GEN_FreezeRay GEN_Geyser ") << "a sound that was not played in the round must not be blocked";
     Unfulfil();
     RunSeconds(.2);
-    EXPECT_EQ(Hearing::Now(), "");
+    EXPECT_EQ(Hearing::Now(), "GEN_Geyser ");
     BREvents::Raise(OnRoundResultsStartedEvent());
+    RunSeconds(.2);
+    EXPECT_EQ(Hearing::Now(), "");
     EXPECT_EQ(rings(), "");
 }
 
