@@ -40,10 +40,11 @@ struct InvitationTest : PictureTest {
         PictureTest::TearDown();
         Time::SetSource(nullptr);
     }
-    void Show()
+    Ref<SceneObject> Show()
     {
         const Ref<SceneObject> invitation = Instantiate(Resources::Load<SceneObject>("ui/Address"), canvas->transform());
         invitation->transform().SetLocalScale(Vector3(.8f)); // as in the help, where it is smallest
+        return invitation;
     }
 };
 
@@ -84,4 +85,21 @@ TEST_F(InvitationTest, InvitationCodeAppearsOnlyWithNetwork)
     Show();
     EXPECT_EQ(look("127.0.0.1"), "no code") << "phones cannot open a loopback address";
     EXPECT_EQ(look("10.0.0.5"), "http://10.0.0.5:25100\n");
+}
+
+TEST_F(InvitationTest, InvitationDestroysItsCodes)
+{
+    size_t objects[2];
+    for (size_t& count : objects) {
+        const Ref<SceneObject> invitation = Show();
+        for (const char* address : {"10.0.0.5:25100", "10.0.0.6:25100"}) {
+            manager->pageAddress = address;
+            for (int frame = 0; frame < 15; ++frame)
+                Frame::Run();
+        }
+        Destroy(invitation);
+        Frame::Run();
+        count = Object::Count();
+    }
+    EXPECT_EQ(objects[0], objects[1]);
 }

@@ -19,6 +19,12 @@ void PhoneInvitation::OnAfterFrame()
     Show(address, address.empty() ? PhonePage::Progress() : PhonePage::Complete);
 }
 
+void PhoneInvitation::OnDestroy()
+{
+    Destroy(m_CodeTexture);
+    BRGameObject::OnDestroy();
+}
+
 void PhoneInvitation::ShowNoNetwork()
 {
     for (const Ref<SceneObject>& part : {Ref(m_Code->object), m_AddressText, m_NoPageSign, m_BuildProgress})
@@ -37,8 +43,9 @@ void PhoneInvitation::Show(const std::string& address, std::optional<int> progre
     const bool isReady = !address.empty(), isMaking = !isReady && progress;
     if (isReady && address != m_Address) {
         m_Address = address;
-        m_Code->texture = New<Texture>(MakeQrCode("http://" + address));
-        m_Code->texture->smooth = false;
+        Destroy(m_CodeTexture);
+        m_Code->texture = m_CodeTexture = New<Texture>(MakeQrCode("http://" + address));
+        m_CodeTexture->smooth = false;
     }
     m_Code->object->SetActive(isReady);
     for (const Ref<SceneObject>& camera : m_Cameras)

@@ -7,6 +7,7 @@
 class PhoneInvitation : public BRGameObject {
 public:
     void OnAfterFrame() override; // others may activate it during the frame; it must not appear outdated
+    void OnDestroy() override;
 
 private:
     void ShowNoNetwork();
@@ -25,6 +26,7 @@ private:
 
     double m_NextUpdate = 0;
     std::string m_Address; // the address in the QR code
+    Ref<Texture> m_CodeTexture;
 
     CLASS(PhoneInvitation, BRGameObject, m_Code, m_AddressText, m_NoPageSign, m_BuildProgress, m_ProgressImage, m_Percent, m_NoNetwork,
           m_Reason, m_Cameras, m_Title, m_Text)
