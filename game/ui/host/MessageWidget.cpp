@@ -41,7 +41,8 @@ void UIServerMessageWidget::ShowHint(Shared<HintSetup> setup)
     }
 
     ShowTitle();
-    if (m_CameraEffectsController && setup->blurEnabled)
+    m_IsBlurring = m_CameraEffectsController && setup->blurEnabled;
+    if (m_IsBlurring)
         m_CameraEffectsController->SetBlurEnabled(true);
     const bool hasTitle = !setup->titleText.empty(), hasText = !setup->hintText.empty();
     m_DescriptionTextWithTitle->transform().Parent()->object->SetActive(hasText && hasTitle);
@@ -93,6 +94,6 @@ void UIServerMessageWidget::HideHint()
 
 void UIServerMessageWidget::EndBlur()
 {
-    if (m_CameraEffectsController && m_HintSetup && m_HintSetup->blurEnabled)
+    if (std::exchange(m_IsBlurring, false) && m_CameraEffectsController)
         m_CameraEffectsController->SetBlurDisabled();
 }

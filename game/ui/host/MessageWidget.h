@@ -43,6 +43,7 @@ private:
     Shared<HintSetup> m_HintSetup; // the latest message
     Tween m_CurrentHintSequence;   // hides the message after its time
     RoutineHandle m_Sound;
+    bool m_IsBlurring = false; // once it has ended its blur, it must not end that of others
 
     CLASS(UIServerMessageWidget, BRGameObject, m_Title, m_TitleBig, m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle, m_Panel,
           m_Places)

@@ -808,6 +808,10 @@ TEST_F(TelevisionTest, MessagePlaysSoundWhenVisibleAndBlursBackground)
     EXPECT_EQ(hearing.For(.5), "GEN_GO ");
 
     BREvents::Raise(UIServerMessageWidget::HideHintEvent());
+    EXPECT_FALSE(effects->BlurEnabled());
+    effects->SetBlurEnabled(true); // as the results do
+    BREvents::Raise(UIServerMessageWidget::HideHintEvent());
+    EXPECT_TRUE(effects->BlurEnabled()) << "the message must end only its own blur";
     RunSeconds(1);
     BREvents::Raise(event);
     Run(5);
