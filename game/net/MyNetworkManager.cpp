@@ -137,7 +137,7 @@ void MyNetworkManager::KeepPlacesOfLostPhones()
 void MyNetworkManager::PrintToTerminal(const std::string& text)
 {
     if (D::LoggingEnabled)
-        return;
+        return D::NetLog(text);
     Log::WriteToFile(LogKind::Log, text);
     std::fprintf(stderr, "%s\n", text.c_str());
 }

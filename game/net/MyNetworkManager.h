@@ -119,7 +119,7 @@ private:
     Ref<PlayerData> AddRecord(const std::string& guid);
 
     // Host
-    static void PrintToTerminal(const std::string& text); // and to log.txt. Skipped with --developer, which logs more
+    static void PrintToTerminal(const std::string& text); // and to log.txt
     void PrintAddress() const;
     static void SendAnalytics(const std::string& event, const std::string& guid, Json::Map data = {});
     Routine WatchAddress();

@@ -431,6 +431,7 @@ TEST_F(HostParty, ChangedNetworkAddressIsDetectedAndShown)
     RunSeconds(2.1);
     EXPECT_EQ(events->address, address);
     EXPECT_EQ(shown(), address);
+    EXPECT_TRUE(Logged("Phones join at " + address)) << "without a screen, only the log shows where phones join";
 }
 
 TEST_F(HostParty, HostRestartWithUnknownAddressUsesAllNetworks)
