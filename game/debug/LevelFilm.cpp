@@ -59,7 +59,7 @@ void LevelFilm::Make(const std::string& path) const
     Display::resolution = {width, height};
     const int count = std::max(static_cast<int>(std::lround((to - from) * frameRate)), 1);
     const bool isFilm = count > 1;
-    Mesh::levelOfDetail = isFilm ? .7f : 1;                         // less detail is not noticeable in such small moving images
+    Mesh::levelOfDetail = isFilm ? .7f : 1;                    // less detail is not noticeable in such small moving images
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // tutorials wait for human players
     const bool isForOne = session.Mode == FlowManager::EPlayMode::SURVIVAL;
     LevelRun run(level, session, seed, isForOne ? LevelRun::alone : LevelRun::aiPlayers);
