@@ -50,7 +50,7 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
         body = capsule;
 
     const Vector3 reflected = WayBack(contact, *body);
-    constexpr float fast = 25; // metres a second
+    constexpr float fast = 25; // metres per second
     const float strength = Lerp(m_ExtraForceSpan.x, m_ExtraForceSpan.y, glm::length(reflected) / fast);
     const Vector3 hitPoint = contact.points[0].position;
     GiveForce(Normalize(reflected) * (strength * GetPositionForceFactor() * m_ExtraForceMultiplier), *player, hitPoint);

@@ -10,8 +10,8 @@ public:
     // Returns false if the collider is already inside. A zone made of several colliders gets an enter and an exit event from each of them.
     // Pass all of them as `zone`: a collider then leaves only when it touches no enabled collider of the zone.
     bool Add(Collider& collider, Ref<SceneObject> owner, std::vector<Ref<Collider>> zone = {});
-    Ref<SceneObject>
-    Remove(const Collider& collider); // returns the owner; null if it was not inside, or still touches the zone with another collider
+    // Returns the collider's owner, or null if the collider was not inside, or still touches another collider of the zone.
+    Ref<SceneObject> Remove(const Collider& collider);
     std::vector<Ref<SceneObject>> RemoveMissing(); // returns the owner of each removed collider; null if the owner is destroyed
     void Clear() { m_Inside.clear(); }
 

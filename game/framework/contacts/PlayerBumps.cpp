@@ -7,7 +7,7 @@ REGISTER(PlayerBumps)
 
 static bool IsThrownAsRagdoll(const ServerPlayer& player) { return player.MovableRoot() == player.Puppet->Pelvis(); }
 
-static void Push(ServerPlayer& player, Vector3 change) // metres a second
+static void Push(ServerPlayer& player, Vector3 change) // metres per second
 {
     if (IsThrownAsRagdoll(player))
         player.Puppet->AddVelocity(change);

@@ -320,7 +320,7 @@ Routine GameStateBase::OvertimeCR()
     }
     const bool isSlow = m_WinningCondition.PostTimerTimeScale != 1;
     if (isSlow)
-        BRTimeManager::Instance()->StartSlowMo(m_WinningCondition.PostTimerTimeScale, 999); // the results end it
+        BRTimeManager::Instance()->StartSlowMo(m_WinningCondition.PostTimerTimeScale, 999); // until the results are shown
     constexpr float longestLastBall = 15; // seconds of game time; a lost ball must not delay the end
     float left = m_WinningCondition.PostTimerMaxDuration == -1 ? longestLastBall / m_WinningCondition.PostTimerTimeScale
                                                                : m_WinningCondition.PostTimerMaxDuration;

@@ -33,7 +33,7 @@ public:
     virtual bool CanFinishRound() const;
     void FinishCurrentRound(); // immediately; a second call only logs a warning
     Routine CountdownBetweenRoundsCR();
-    Routine CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback); // called instead of showing the phones' buttons
+    Routine CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback); // runs it instead of showing the phones' buttons
 
     // The timer of games with a time limit. It counts real time, so slow motion does not prolong the game. It stops during a pause.
     int GameTimeLeft() const { return static_cast<int>(std::ceil(m_GameTimeLeft)); } // seconds

@@ -35,7 +35,8 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
     }
     const bool isLong = m_IntroType == EIntroType::CameraPan || m_IntroType == EIntroType::Individual;
     AudioHelper::PlayThemeMusic(isLong ? Sounds::DUMMY_MUSIC_INTRO_LONG : Sounds::DUMMY_MUSIC_INTRO, config->Theme, true);
-    StartRoutine(FinishIntroCR(duration)); // last, because the clock replaces the announcement
+    // Start this last: AnnounceStartCR hides the game timer, and the first round shows it again, maybe in the same frame.
+    StartRoutine(FinishIntroCR(duration));
     co_return;
 }
 

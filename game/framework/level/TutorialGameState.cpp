@@ -17,7 +17,7 @@ REGISTER(TutorialBase)
 void TutorialGameStateBase::OnStartLevel()
 {
     GameStateBase::OnStartLevel();
-    AudioHelper::ChangeMusic(Sounds::TUTORIAL_MUSIC, true); // the school has one song for all parts of a level
+    AudioHelper::ChangeMusic(Sounds::TUTORIAL_MUSIC, true); // plays throughout: tutorials have no theme music
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TUTORIAL_A);
     SpawnStars();
     BREvents::AddListener(this, &TutorialGameStateBase::OnTutorialFinished);

@@ -14,7 +14,7 @@ void Exclamations::OnAnimation(const std::string& trigger)
     const Ref<ServerPlayer> player = object->Get<ServerPlayer>();
     const auto now = std::ranges::find(m_Exclamations, trigger, &Exclamation::Animation);
     const Ref<GameStateBase> game = player->sceneContext->GameState();
-    if (now == m_Exclamations.end() || (game && game->IsTimeUp()) || MustBeQuiet(now->Text)) // silent after the end
+    if (now == m_Exclamations.end() || (game && game->IsTimeUp()) || MustBeQuiet(now->Text)) // silent once the time is up
         return;
     m_Said = now->Text;
     m_SaidAt = Time::game;

@@ -306,7 +306,8 @@ void ServerPlayer::InitiateFreeze()
     AudioHelper::PlayAudio(rules.PlayerFrozenSfx);
     const auto thaw = [this] {
         EndFreeze();
-        const bool isToldMore = ClientState && ClientState->UIState.Value() != EnumValue(UIClientStates::EMPTY); // such as "time is up"
+        // True if the phone shows something else by now, for example that the time is up. Don't replace that with the button.
+        const bool isToldMore = ClientState && ClientState->UIState.Value() != EnumValue(UIClientStates::EMPTY);
         if (!isToldMore && !IsInState(EState::RESULT))
             ShowActionButton(true);
         OnFreezeDisabled();

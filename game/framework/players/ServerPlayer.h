@@ -39,7 +39,7 @@ enum class EPlayerEffect : int32_t {
 
 struct PlayerAIToggledEvent : BRBaseEvent {
     std::string Guid;
-    bool Toggled = false; // true: an AI replaces the phone; false: the phone is back
+    bool Toggled = false; // true: the phone is gone, and usually an AI takes over; false: the phone is back
 };
 
 // One player's ape in one level. It is controlled only by button events, whether they come from a phone or from an AI. Each control

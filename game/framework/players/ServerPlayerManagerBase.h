@@ -45,7 +45,7 @@ public:
 
     // Joining and leaving
     virtual bool SupportsAI() const { return m_NPCPrefab != nullptr; }
-    virtual void Initialise(); // before the first frame, unless `m_InitialiseOnStart` is off
+    virtual void Initialise(); // creates and places all characters; called before the first frame if m_InitialiseOnStart is set
     virtual void AddPlayer(const std::string& guid) { AddPlayer(GetDataForPlayer(guid), true); }
     void AddPlayer(Ref<PlayerData> data, bool setPosition);
     virtual void DestroyPlayer(Ref<ServerPlayer> player);

@@ -40,7 +40,7 @@ void GenericBouncer::OnContactStart(const Contact& contact)
     const ContactPoint& point = contact.points[0];
     const Vector3 normal = m_Collider.As<MeshCollider>() ? m_Collider->transform().Up() : point.normal;
     const Vector3 thrown = body->WithoutFrozenAxes(glm::reflect(contact.relativeVelocity, normal));
-    constexpr float fast = 25; // metres a second
+    constexpr float fast = 25; // metres per second
     body->AddForceAt(Normalize(thrown) * LerpValue(m_ExtraForceSpan, glm::length(thrown) / fast), point.position, ForceMode::Impulse);
     Wobble(*this, point.position);
 }

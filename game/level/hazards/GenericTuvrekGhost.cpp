@@ -73,7 +73,7 @@ void GenericTuvrekGhost::OnTriggerEnter(Collider& other)
     }
 }
 
-// Never along an axis on which the player cannot move.
+// The direction in which a player is thrown: never along an axis on which the player cannot move.
 Vector3 GenericTuvrekGhost::DirectionFor(const ServerPlayer& player, Vector3 away)
 {
     const Ref<RigidBody> capsule = player.Puppet ? player.Puppet->PuppetSetup()->PlayerCapsule : nullptr;

@@ -46,7 +46,8 @@ void TeleportDoorAnimControl::OnFrame()
 
 void TeleportDoorAnimControl::OnDisable()
 {
-    const bool isAlone = m_ColliderInDoorArea.IsEmpty(), isGoing = IsEnabled() && object->IsActive(); // destroyed, mostly with its pair
+    // A door that is neither disabled nor inactive is being destroyed, usually together with its pair. Then leave the pair alone.
+    const bool isAlone = m_ColliderInDoorArea.IsEmpty(), isGoing = IsEnabled() && object->IsActive();
     m_ColliderInDoorArea.Clear();
     ChangeState(nullptr);
     if (!isAlone && !isGoing && m_DoorToTeleport && m_DoorToTeleport->object->IsActive())

@@ -43,8 +43,8 @@ void TeleportMouth::Gulp() const
     AudioHelper::PlayAudio(AudioList::Sounds::FLOATER_VORTEXSUCK);
 }
 
-// Worn items scale from their bone, or an item above the head would float too high above a small ape. Items with a collider keep their own
-// size, and only their meshes scale.
+// Worn items scale from their bone. Otherwise, an item above the head would float too high above a small ape. Items with a collider keep
+// their own size, and only their meshes scale.
 static Ref<Transform> WholeOf(const MeshRenderer& part)
 {
     const Ref<AvatarItemAttacher> worn = part.object->InParents<AvatarItemAttacher>();
@@ -68,7 +68,8 @@ static std::vector<Ref<Transform>> LooksOf(const SceneObject& passenger)
 
 static void Grow(Transform& looks)
 {
-    constexpr float seconds = .4f, deep = 1.5f, smallest = .36f; // for one swing, which begins at the smallest size
+    // One half swing, which starts at the point where the object is smallest.
+    constexpr float seconds = .4f, deep = 1.5f, smallest = .36f;
     PunchScale(looks, Vector3(-deep), seconds, 1 / seconds).SetEase(ValueCurve::Linear(0, smallest, 1, 1)).SetClock(Clock::Game);
 }
 

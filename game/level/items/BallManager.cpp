@@ -91,7 +91,7 @@ void BallManager::Morph()
 void RestlessBall::OnPhysicsStep()
 {
     RigidBody& body = *object->Get<RigidBody>();
-    constexpr float still = .4f; // metres a second
+    constexpr float still = .4f; // metres per second
     m_RestedFor = glm::length(body.Velocity()) < still ? m_RestedFor + Time::step : 0;
     if (m_RestedFor < m_Patience)
         return;

@@ -13,7 +13,7 @@ public:
 protected:
     virtual bool MayTake(const ServerPlayer& player) const { return player.CanScore() && !player.HasAnyItem(); }
     virtual void RespawnNextObject(); // the object that was taken first
-    // Restart the timer after each respawn, even if nothing is missing. The next object that is taken then returns sooner.
+    // True: the timer restarts after each respawn, even if nothing is missing. The next object that is taken then returns sooner.
     virtual bool CountsOn() const { return true; }
 
     ItemType m_ItemType = ItemType::Undefined;

@@ -30,9 +30,9 @@ protected:
     bool m_DropOnAwake = false;
     ValueCurve m_DropCurve; // metres above its position, over seconds
     bool m_DestroyOnPickup = true;
-    bool m_RespawnItem = false; // reappear after m_RespawnItemTime, unless m_DestroyOnPickup is set
-    float m_RespawnItemTime = 2;
-    int m_ScoreMultiplier = 1; // from 2 on, a special sound is played
+    bool m_RespawnItem = false;  // reappear after m_RespawnItemTime, unless m_DestroyOnPickup is set
+    float m_RespawnItemTime = 2; // seconds
+    int m_ScoreMultiplier = 1;   // from 2 on, a special sound is played
 
 private:
     void Touch(const Collider& other);
