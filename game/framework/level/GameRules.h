@@ -70,6 +70,7 @@ Ref<Rules> RulesOfLevel()
     if (!rules)
         rules = EnabledGames::Instance()->GetMinigame(Rules::LevelName).gameRules.template As<Rules>();
     if (!rules)
-        throw Error("The catalogue has no " + std::string(Class::Of<Rules>().name) + " for " + std::string(Rules::LevelName));
+        throw Error(
+            Format("there are no {0} for this level: create them in settings/Rules/{1}", Class::Of<Rules>().name, Rules::LevelName));
     return rules;
 }

@@ -32,7 +32,7 @@ void GameStateBase::OnCreate()
     Inject(sceneContext, *object);
     if (m_ServerUISettings) { // before adding listeners here, so that the interface gets the start event first
         if (!UIServerFactory::Instance())
-            throw Error("nothing before it makes the interface: a level begins with levels/Common");
+            throw Error("there is no UIServerFactory before it to create the interface: begin the scene with levels/Common");
         UIServerFactory::Instance()->InstantiateServerUI(&transform())->Init(m_ServerUISettings);
         m_UIServer = sceneContext->ServerUI();
     }
@@ -40,7 +40,7 @@ void GameStateBase::OnCreate()
     m_PlayerManager = sceneContext->PlayerManager();
     const Ref<GameRules> rules = sceneContext->GameRules();
     if (!rules)
-        throw Error("this level has no rules: settings/Rules/" + sceneContext->LevelName());
+        throw Error("this level has no rules: create settings/Rules/" + sceneContext->LevelName());
     m_WinningCondition = WinningConditionOf(*rules, Config()->Mode);
     if (Config()->Minigame().IsAnActualMinigame())
         TellWhatIsMissing();

@@ -109,7 +109,8 @@ Routine GameStateBase::ShowIntroShotsCR()
     ValueCurve curve;
     for (const Ref<IntroCameraModule>& shot : IntroShots()) {
         if (!shot) {
-            D::GameError("A camera is missing for this level's introduction");
+            D::GameError(
+                Format("An intro camera is missing: {0} does not set all cameras for {1}", ClassName(*this), EnumName(m_IntroType)));
             continue;
         }
         m_CameraController->LoadModule(shot, duration, curve);

@@ -57,7 +57,7 @@ void LevelSelector::OnCreate()
         layout->object->SetActive(false);
     const Ref<SceneObject> chosen = ChooseLayout(layouts);
     if (!chosen)
-        return D::GameError("There is no layout to choose from below " + object->name);
+        return D::GameError("The LevelSelector on '" + object->name + "' has no layouts: add them as child objects");
     chosen->SetActive(true);
     m_originalGravity = Physics::gravity;
     const auto settings = std::find_if(m_LevelSpecificSettings.begin(), m_LevelSpecificSettings.end(),

@@ -40,22 +40,22 @@ static void TellMisspeltTags(const SceneObject& level)
 void GameStateBase::TellWhatIsMissing()
 {
     TellMisspeltTags(*sceneContext->object);
-    Expect<UIServerSettings>(*this, "m_ServerUISettings", "there are no scores, no clock and no results");
+    Expect<UIServerSettings>(*this, "m_ServerUISettings", "the television shows no scores, no timer and no results");
     const Ref<GameRules> rules = sceneContext->GameRules();
     if (rules->WinningConditions.empty())
-        Tell(*rules, "WinningConditions", "time never runs out");
+        Tell(*rules, "WinningConditions", "the level has no time limit");
     if (std::ranges::any_of(rules->WinningConditions,
                             [](const auto& one) { return one.TimeLimitForGame > 0 && one.TimeLimitForRound > 0; }))
         Warn(*rules, "Cannot have time limit on both rounds and whole game!!!");
 
     if (!m_PlayerManager)
-        return Tell(*sceneContext, "ServerPlayerManager below it", "nobody plays");
-    Expect<SpawnManager>(*m_PlayerManager, "PlayerSpawnManager", "players have no places to begin at");
-    Expect<SceneObject>(*m_PlayerManager, "m_PlayerPrefab", "nobody plays");
+        return Tell(*sceneContext, "ServerPlayerManager below it", "the level has no players");
+    Expect<SpawnManager>(*m_PlayerManager, "PlayerSpawnManager", "all players start at the origin");
+    Expect<SceneObject>(*m_PlayerManager, "m_PlayerPrefab", "no players can be created");
     const Ref<SceneObject> prefab = FindField(*m_PlayerManager, "m_PlayerPrefab").As<Ref<SceneObject>>();
     if (const Ref<ServerPlayer> player = prefab ? prefab->Get<ServerPlayer>() : nullptr) {
-        Expect<AnimatorController>(*player, "m_AnimationController", "apes have no poses of their own here");
-        Expect<Transform>(*player, "m_VisualParent", "apes have no place to hang on");
+        Expect<AnimatorController>(*player, "m_AnimationController", "the apes keep their default animations");
+        Expect<Transform>(*player, "m_VisualParent", "the ape cannot be attached to the player");
     } else if (prefab)
-        Tell(*prefab, "ServerPlayer", "nobody plays");
+        Tell(*prefab, "ServerPlayer", "no players can be created");
 }

@@ -208,4 +208,4 @@ Ref<Transform> SpawnToSpawners::GetNextSpawnPoint(int index)
     return m_SpawnManagers[index]->GetNextSpawnPoint();
 }
 
-void SpawnToSpawners::Reset() { throw Error("spawners that ask others cannot be reset"); }
+void SpawnToSpawners::Reset() { throw Error("SpawnToSpawners cannot be reset: reset its spawn managers instead"); }

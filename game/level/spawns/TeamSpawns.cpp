@@ -76,7 +76,7 @@ void SpawnToDirection::OnCreate()
 
 // In turn
 
-Ref<Transform> SpawnTeams::GetNextSpawnPoint() { throw Error("these places are only given out by team"); }
+Ref<Transform> SpawnTeams::GetNextSpawnPoint() { throw Error("SpawnTeams needs a team: call GetNextSpawnPoint(team)"); }
 
 Ref<Transform> SpawnTeams::GetNextSpawnPoint(int team)
 {

@@ -34,7 +34,7 @@ TEST_F(GameRulesTest, MissingRulesFileIsReportedByName)
         game.gameRules = nullptr;
     Join("a");
     Enter();
-    EXPECT_TRUE(Logged("this level has no rules: settings/Rules/Pong"));
+    EXPECT_TRUE(Logged("this level has no rules: create settings/Rules/Pong"));
 }
 
 TEST_F(GameRulesTest, LastRoundDependsOnWinningConditionOfMode)
