@@ -1,7 +1,7 @@
 #pragma once
 #include "game/framework/level/Minigame.h"
-#include "game/framework/level/School.h"
 #include "game/framework/level/TutorialGameState.h"
+#include "game/framework/level/TutorialParts.h"
 #include "game/minigames/jump/WobbleJumpPlayer.h"
 #include "game/minigames/jump/WobbleJumpRules.h"
 
@@ -38,9 +38,9 @@ private:
 };
 
 // An ape that stands still while no person controls it.
-class TutWobblePlayer : public Pupil<WobbleJumpPlayer> {
+class TutWobblePlayer : public TutorialPlayer<WobbleJumpPlayer> {
 protected:
-    bool CanBeLeft() const override { return !IsInState(EPlayerState::IN_AIR); }
+    bool CanStartIdling() const override { return !IsInState(EPlayerState::IN_AIR); }
     void OnAITutorialEnter(FSMState* from) override;
     void OnDisconnectedInTutorialEnter(FSMState* from) override;
 

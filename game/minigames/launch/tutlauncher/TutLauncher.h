@@ -1,7 +1,7 @@
 #pragma once
 #include "game/framework/level/Minigame.h"
-#include "game/framework/level/School.h"
 #include "game/framework/level/TutorialGameState.h"
+#include "game/framework/level/TutorialParts.h"
 #include "game/minigames/launch/GolfShootingPlayer.h"
 #include "game/ui/host/UIServerGeneric.h"
 
@@ -31,9 +31,9 @@ protected:
     CLASS(TutLauncherGameState, TutorialGameStateBase)
 };
 
-class TutLauncherPlayer : public Pupil<GolfShootingPlayer> {
+class TutLauncherPlayer : public TutorialPlayer<GolfShootingPlayer> {
 protected:
-    bool CanBeLeft() const override { return IsInState(SHOOTING_DIRECTION) || IsInState(SHOOTING_POWER); }
+    bool CanStartIdling() const override { return IsInState(SHOOTING_DIRECTION) || IsInState(SHOOTING_POWER); }
     void GotoShootingState() override;
 
     CLASS(TutLauncherPlayer, GolfShootingPlayer)

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/camera/CameraControllers.h"
 #include "game/framework/level/Minigame.h"
-#include "game/framework/level/School.h"
 #include "game/framework/level/TutorialGameState.h"
+#include "game/framework/level/TutorialParts.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/level/items/PickupObjectBase.h"
 #include "game/minigames/spin/RotateMovePlayer.h"
@@ -45,9 +45,9 @@ public:
 };
 
 // Stands still while its phone is disconnected.
-class TutRotateMovePlayer : public Pupil<RotateMovePlayer> {
+class TutRotateMovePlayer : public TutorialPlayer<RotateMovePlayer> {
 protected:
-    bool CanBeLeft() const override { return IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE); }
+    bool CanStartIdling() const override { return IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE); }
     void OnDespawnEnter(FSMState* from) override;
     void OnAITutorialEnter(FSMState* from) override;
     void OnDisconnectedInTutorialEnter(FSMState* from) override;

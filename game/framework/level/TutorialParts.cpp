@@ -1,4 +1,4 @@
-#include "School.h"
+#include "TutorialParts.h"
 #include "engine/animation/Tween.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
@@ -6,16 +6,16 @@
 #include "game/framework/players/WhoseItIs.h"
 #include "game/ui/host/UIServerGeneric.h"
 
-REGISTER(SchoolHints)
-REGISTER(SchoolFlags)
+REGISTER(TutorialHints)
+REGISTER(TutorialFlags)
 
-void SchoolHints::OnCreate()
+void TutorialHints::OnCreate()
 {
     Inject(sceneContext, *object);
-    BREvents::AddListener(this, &SchoolHints::OnButtonUp);
+    BREvents::AddListener(this, &TutorialHints::OnButtonUp);
 }
 
-void SchoolHints::OnButtonUp(const GubboButtonUpMessageEvent&)
+void TutorialHints::OnButtonUp(const GubboButtonUpMessageEvent&)
 {
     const auto interface = sceneContext->ServerUI();
     const auto signs = sceneContext->object->InChildren<WhoseItIs>();
@@ -27,17 +27,17 @@ void SchoolHints::OnButtonUp(const GubboButtonUpMessageEvent&)
     interface->TutorialAnimation()->PlayAnimation(*interface->Setting()->GetTutorialAnimation(m_NextAnimation));
 }
 
-void SchoolFlags::OnCreate()
+void TutorialFlags::OnCreate()
 {
     Inject(sceneContext, *object);
     for (const Ref<Transform>& flag : GetChildren(transform())) {
         flag->object->SetActive(false);
         m_Flags.push_back(flag->object);
     }
-    BREvents::AddListener(this, &SchoolFlags::OnTutorialFinished);
+    BREvents::AddListener(this, &TutorialFlags::OnTutorialFinished);
 }
 
-void SchoolFlags::OnTutorialFinished(const TutorialFinishedEvent& event)
+void TutorialFlags::OnTutorialFinished(const TutorialFinishedEvent& event)
 {
     if (m_Flags.empty() || !sceneContext->PlayerManager()->HasPlayer(event.PlayerGuid))
         return;

@@ -7,9 +7,9 @@
 // What all tutorials share besides their game state: the players' behaviour, the next hint, and a flag for each player who has finished.
 
 // A player in a tutorial. Its ape idles while the phone is disconnected, and no AI takes over. Use it as a base class:
-// `class TutWobblePlayer : public Pupil<WobbleJumpPlayer>`.
+// `class TutWobblePlayer : public TutorialPlayer<WobbleJumpPlayer>`.
 template<class Player>
-class Pupil : public Player {
+class TutorialPlayer : public Player {
 public:
     void ChangeToDefaultState() override
     {
@@ -26,19 +26,19 @@ public:
         if (event.Guid != this->Guid() || !this->IsInTutorial())
             return;
         using enum ServerPlayer::EState;
-        // If the phone returns while its player is still finishing a move (see CanBeLeft), there is nothing to restore.
-        if (event.Toggled && CanBeLeft())
+        // If the phone returns while its player is still finishing a move (see CanStartIdling), there is nothing to restore.
+        if (event.Toggled && CanStartIdling())
             this->ChangeToDisconnetedState();
         else if (!event.Toggled && (this->IsInState(DISCONNECTED_IN_TUTORIAL) || this->IsInState(AI_TUTORIAL)))
             ChangeToDefaultState();
     }
 
 protected:
-    virtual bool CanBeLeft() const = 0; // false during a move, which the player finishes before it idles
+    virtual bool CanStartIdling() const = 0; // false during a move, which the player finishes before it idles
 };
 
 // Shows the next tutorial animation on the television once every player has held the button. Shown earlier, it would mislead them.
-class SchoolHints : public BRGameObject, public ISceneContextInjector {
+class TutorialHints : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
 
@@ -48,11 +48,11 @@ private:
     std::string m_NextAnimation; // key of the tutorial animation in UIServerSettings
     bool m_HasExplainedMore = false;
 
-    CLASS(SchoolHints, BRGameObject, m_NextAnimation)
+    CLASS(TutorialHints, BRGameObject, m_NextAnimation)
 };
 
 // Parent of hidden flags: raises one for each player who finishes the tutorial, in that player's colour.
-class SchoolFlags : public BRGameObject, public ISceneContextInjector {
+class TutorialFlags : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
 
@@ -61,5 +61,5 @@ private:
 
     std::vector<Ref<SceneObject>> m_Flags; // not yet raised
 
-    CLASS(SchoolFlags, BRGameObject)
+    CLASS(TutorialFlags, BRGameObject)
 };
