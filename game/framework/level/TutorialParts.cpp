@@ -2,8 +2,8 @@
 #include "engine/animation/Tween.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
+#include "game/framework/players/ButtonHints.h"
 #include "game/framework/players/ServerPlayerManager.h"
-#include "game/framework/players/WhoseItIs.h"
 #include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(TutorialHints)
@@ -18,9 +18,9 @@ void TutorialHints::OnCreate()
 void TutorialHints::OnButtonUp(const GubboButtonUpMessageEvent&)
 {
     const auto interface = sceneContext->ServerUI();
-    const auto signs = sceneContext->object->InChildren<WhoseItIs>();
-    const auto holds = [&](const Ref<ServerPlayer>& player) { return signs->HasUnderstood(player->Guid()); };
-    if (!interface || !signs || !std::ranges::all_of(sceneContext->PlayerManager()->CurrentlyHumanPlayers(), holds) ||
+    const auto hints = sceneContext->object->InChildren<ButtonHints>();
+    const auto holds = [&](const Ref<ServerPlayer>& player) { return hints->HasUnderstood(player->Guid()); };
+    if (!interface || !hints || !std::ranges::all_of(sceneContext->PlayerManager()->CurrentlyHumanPlayers(), holds) ||
         std::exchange(m_HasExplainedMore, true))
         return;
     interface->TutorialAnimation()->HideAnimation(false);

@@ -208,7 +208,7 @@ TEST_F(TelevisionTest, ScoreTextDoesNotCoverSpeechBubble)
 
 TEST_F(TelevisionTest, ScoreTextDoesNotCoverButtonPrompts)
 {
-    first = "WhoseItIs:\n  " + first;
+    first = "ButtonHints:\n  " + first;
     Begin();
     Physics::gravity = Vector3(0); // the apes have no ground to stand on
     for (const char* ape : {"a", "b"})
@@ -402,7 +402,7 @@ TEST_F(TelevisionTest, NewMessageIgnoresTimeoutOfPreviousMessage)
 
 TEST_F(TelevisionTest, FacesTemporarilyReplaceScores)
 {
-    first = "WhoseItIs:\n  " + first; // shows faces above the apes
+    first = "ButtonHints:\n  " + first; // shows faces above the apes
     Begin();
     const Ref<PlayerAvatarWidget> face = Player("b").AvatarWidget;
     ASSERT_TRUE(face);

@@ -5,7 +5,7 @@
 
 // Shows the player's face and TAP or HOLD above each ape until the player has done that once: most people first ask which ape is theirs,
 // and many tap where they should hold. During gameplay, the sign is only visible while the button has an effect.
-class WhoseItIs : public InLevel<BRGameObject, ISceneContextInjector> {
+class ButtonHints : public InLevel<BRGameObject, ISceneContextInjector> {
 public:
     void OnCreate() override;
     void OnFrame() override;
@@ -26,5 +26,5 @@ private:
     std::map<std::string, double> m_Pressed;                // guid → game time of the last press
     std::map<std::string, Ref<PlayerAvatarWidget>> m_Faces; // guid → face
 
-    CLASS(WhoseItIs, BRGameObject, m_AtFeet)
+    CLASS(ButtonHints, BRGameObject, m_AtFeet)
 };

@@ -1,4 +1,4 @@
-#include "WhoseItIs.h"
+#include "ButtonHints.h"
 #include "engine/animation/Tween.h"
 #include "engine/render/Camera.h"
 #include "game/characters/BasePuppetBehaviour.h"
@@ -9,17 +9,17 @@
 #include "game/ui/shared/Followers.h"
 #include "ServerPlayerManager.h"
 
-REGISTER(WhoseItIs)
+REGISTER(ButtonHints)
 
-void WhoseItIs::OnCreate()
+void ButtonHints::OnCreate()
 {
     InLevel::OnCreate();
-    BREvents::AddListener(this, &WhoseItIs::OnButtonDown);
+    BREvents::AddListener(this, &ButtonHints::OnButtonDown);
 }
 
-bool WhoseItIs::MustHold() const { return !sceneContext->Config()->Minigame().TapButton; }
+bool ButtonHints::MustHold() const { return !sceneContext->Config()->Minigame().TapButton; }
 
-void WhoseItIs::OnButtonDown(const GubboButtonDownMessageEvent& event)
+void ButtonHints::OnButtonDown(const GubboButtonDownMessageEvent& event)
 {
     if (!sceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) // before that, the buttons do nothing
         return;
@@ -32,7 +32,7 @@ void WhoseItIs::OnButtonDown(const GubboButtonDownMessageEvent& event)
     }
 }
 
-void WhoseItIs::WatchHolding(const ServerPlayer& player)
+void ButtonHints::WatchHolding(const ServerPlayer& player)
 {
     constexpr float tap = .25f; // seconds; a player who holds longer has understood
     const auto pressed = m_Pressed.find(player.Guid());
@@ -50,7 +50,7 @@ static bool IsBetweenSides(Vector3 place)
     return across > 0 && across < 1;
 }
 
-void WhoseItIs::OnFrame()
+void ButtonHints::OnFrame()
 {
     const Ref<GameStateBase> game = sceneContext->GameState();
     const bool isOn = game->CurrentState() && game->CanFinishRound() && !game->IsTimeUp();
@@ -77,7 +77,7 @@ void WhoseItIs::OnFrame()
     }
 }
 
-Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
+Ref<PlayerAvatarWidget> ButtonHints::FaceAbove(const ServerPlayer& player) const
 {
     constexpr float aboveSkull = 95; // pixels from the sign's centre to its lower end
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
