@@ -45,7 +45,7 @@ std::vector<Ref<Collider>> InterestAI::FindInterest(const AIInterest& interest) 
     return found;
 }
 
-auto InterestAI::WhatItWants() const -> std::array<const Interests*, 2>
+auto InterestAI::CurrentInterests() const -> std::array<const Interests*, 2>
 {
     const PersonalityNPC& own = Personality;
     if (own.DifferentInterestWhileHolding && Player->IsHoldingItem())
@@ -61,13 +61,14 @@ Ref<Transform> InterestAI::FindPointOfInterest()
     };
     std::vector<Candidate> candidates;
     float range = 0;
-    for (const Interests* interests : WhatItWants()) {
+    for (const Interests* interests : CurrentInterests()) {
         for (const AIInterest& interest : *interests) {
             const std::vector<Ref<Collider>> found = FindInterest(interest);
             if (found.empty())
                 continue;
             for (const Ref<Collider>& thing : found)
-                candidates.push_back({thing->transform(), interest.InterestBoost.RandomValue() + Random::game.Range(0.f, m_Whim)});
+                candidates.push_back(
+                    {thing->transform(), interest.InterestBoost.RandomValue() + Random::game.Range(0.f, m_RandomPreference)});
             range = std::max(range, interest.InterestRange);
             if (!m_ComparesAllInterests)
                 break;

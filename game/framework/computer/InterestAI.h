@@ -16,7 +16,7 @@ protected:
     virtual Vector3 Aim() const { return Vector3(0); } // objects in this direction seem nearer; zero: only distance counts
     virtual bool ExtraInterestCondition(const Collider& thing) const { return true; }
     using Interests = std::vector<AIInterest>;
-    std::array<const Interests*, 2> WhatItWants() const; // primary interests, and secondary ones for when no primary one is near
+    std::array<const Interests*, 2> CurrentInterests() const; // primary interests, and secondary ones for when no primary one is near
     std::vector<Ref<Collider>> FindInterest(const AIInterest& interest) const;
     virtual Ref<Transform> FindPointOfInterest(); // null: nothing is near
     Ref<Transform> Interest() const { return m_Interest; }
@@ -27,7 +27,7 @@ protected:
     virtual bool ShouldWait(float waited) = 0; // called every physics step with the seconds waited so far
     virtual Routine HoldButton();              // ends when the AI releases the button; by default a tap
     float m_DelayAfterHoldRelease = -1;        // seconds to pause after releasing the button; below 0: no pause
-    float m_Whim = .3f;                        // how much nearer an object may randomly seem, as a fraction of the interest's range
+    float m_RandomPreference = .3f;            // how much nearer an object may randomly seem, as a fraction of the interest's range
     bool m_ComparesAllInterests = false;       // true: compares all kinds of objects; false: only the first kind that is near
 
 private:

@@ -49,7 +49,7 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
     if (const Ref<RigidBody> capsule = player->Puppet->PuppetSetup()->PlayerCapsule)
         body = capsule;
 
-    const Vector3 reflected = WayBack(contact, *body);
+    const Vector3 reflected = ReflectedVelocity(contact, *body);
     constexpr float fast = 25; // metres per second
     const float strength = Lerp(m_ExtraForceSpan.x, m_ExtraForceSpan.y, glm::length(reflected) / fast);
     const Vector3 hitPoint = contact.points[0].position;
@@ -61,7 +61,7 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
         WobblyEffect::MakeItWobble(*object->Parent(), hitPoint);
 }
 
-Vector3 BouncePlayerOnCollision::WayBack(const Contact& contact, const RigidBody& body) const
+Vector3 BouncePlayerOnCollision::ReflectedVelocity(const Contact& contact, const RigidBody& body) const
 {
     const Vector3 normal = m_Collider.As<MeshCollider>() ? m_Collider->transform().Up() : contact.points[0].normal;
     return body.WithoutFrozenAxes(glm::reflect(contact.relativeVelocity, normal));

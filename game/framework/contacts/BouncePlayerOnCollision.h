@@ -16,7 +16,7 @@ protected:
     float GetPositionForceFactor() const { return transform().Up().y > 0 ? 1 : DownFactor(); }
     void SetAnimatorTrigger(const std::string& name);
     // The body's velocity, reflected by the surface without losing speed. Always 0 along the axes on which the body is frozen.
-    Vector3 WayBack(const Contact& contact, const RigidBody& body) const;
+    Vector3 ReflectedVelocity(const Contact& contact, const RigidBody& body) const;
 
     std::vector<Ref<Collider>> m_OtherCollidersInPrefab; // the players' limbs pass through these and m_Collider
     bool m_IgnoreRespawningPlayers = true;

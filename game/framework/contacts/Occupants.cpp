@@ -15,7 +15,7 @@ std::vector<Ref<Collider>> ZoneOf(const SceneObject& object)
 static bool IsOn(const Ref<Collider>& collider) { return collider && collider->IsActiveAndEnabled() && collider->object->IsActive(); }
 
 // A disabled zone sends no exit events, so check each of its colliders.
-bool Occupants::IsFelt(const Collider& collider) const
+bool Occupants::TouchesZone(const Collider& collider) const
 {
     return std::ranges::any_of(m_Zone, [&](const Ref<Collider>& part) { return IsOn(part) && Physics::AreTouching(*part, collider); });
 }
@@ -32,7 +32,7 @@ bool Occupants::Add(Collider& collider, Ref<SceneObject> owner, std::vector<Ref<
 Ref<SceneObject> Occupants::Remove(const Collider& collider)
 {
     const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
-    if (found == m_Inside.end() || IsFelt(collider))
+    if (found == m_Inside.end() || TouchesZone(collider))
         return {};
     const Ref<SceneObject> owner = found->owner;
     m_Inside.erase(found);
@@ -43,7 +43,7 @@ std::vector<Ref<SceneObject>> Occupants::RemoveMissing()
 {
     std::vector<Ref<SceneObject>> gone;
     std::erase_if(m_Inside, [&](const Inside& one) {
-        if (IsOn(one.collider) && (m_Zone.empty() || IsFelt(*one.collider)))
+        if (IsOn(one.collider) && (m_Zone.empty() || TouchesZone(*one.collider)))
             return false;
         gone.push_back(one.owner);
         return true;

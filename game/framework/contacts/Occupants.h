@@ -24,7 +24,7 @@ private:
         Ref<Collider> collider;
         Ref<SceneObject> owner;
     };
-    bool IsFelt(const Collider& collider) const; // true: an enabled collider of the zone touches it
+    bool TouchesZone(const Collider& collider) const; // true: an enabled collider of the zone touches it
 
     std::vector<Inside> m_Inside;
     std::vector<Ref<Collider>> m_Zone;

@@ -64,11 +64,11 @@ void PlayerBumps::OnPhysicsStep()
 {
     for (const Bump& bump : m_Bumps)
         if (Time::game < bump.until && bump.one && bump.other)
-            Part(*bump.one, *bump.other);
+            PushApart(*bump.one, *bump.other);
 }
 
 // Pushes two players apart. Each gets half of the missing speed.
-void PlayerBumps::Part(ServerPlayer& one, ServerPlayer& other) const
+void PlayerBumps::PushApart(ServerPlayer& one, ServerPlayer& other) const
 {
     const auto middle = [](const ServerPlayer& player) {
         return player.Puppet->GetMuscleBodies(RagdollMuscleGroup::Spine).at(0)->Position();

@@ -17,7 +17,7 @@ private:
     void OnPlayersInitialized(const ServerPlayerManagerBase::PlayersInitializedEvent& event);
     void Watch(ServerPlayer& player);
     void OnTouch(const Contact& contact, Ref<SceneObject> sender);
-    void Part(ServerPlayer& one, ServerPlayer& other) const;
+    void PushApart(ServerPlayer& one, ServerPlayer& other) const;
 
     float m_Speed = 4;       // metres per second: the minimum speed at which they separate
     float m_Duration = .25f; // seconds of pushing after the last contact

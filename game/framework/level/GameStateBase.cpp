@@ -43,7 +43,7 @@ void GameStateBase::OnCreate()
         throw Error("this level has no rules: create settings/Rules/" + sceneContext->LevelName());
     m_WinningCondition = WinningConditionOf(*rules, Config()->Mode);
     if (Config()->Minigame().IsAnActualMinigame())
-        TellWhatIsMissing();
+        WarnAboutMissingParts();
 
     CreateCoroutineState(INTRO_TO_GAME, {}, {this, &GameStateBase::OnEnterIntroToGameCR}, {this, &GameStateBase::OnExitIntroToGame});
     CreateCoroutineState(INTRO_TO_ROUND, {}, {this, &GameStateBase::OnEnterIntroToRoundCR}, {this, &GameStateBase::OnExitIntroToRound});

@@ -87,7 +87,7 @@ protected:
     AudioClipHandle m_DrumrollSound, m_InstructionVO;
 
 private:
-    void TellWhatIsMissing(); // logs warnings for the developer of a new minigame
+    void WarnAboutMissingParts(); // logs warnings for the developer of a new minigame
     void OnStartGame(const SceneLoader::StartGameEvent& event);
     void OnSpeechStarted(const OnSubtitledAudioStarted&);
     void StartGame();
@@ -101,7 +101,7 @@ private:
     Routine FinishIntroCR(float duration);
     std::vector<Ref<IntroCameraModule>> IntroShots() const;
     Routine ShowIntroShotsCR();
-    Routine CallTeamsCR();
+    Routine AnnounceTeamsCR();
     Routine GetImpatientCR();
     Routine AnnounceStartCR(float duration);
 

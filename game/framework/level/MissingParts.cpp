@@ -13,7 +13,7 @@ static void Warn(const Object& about, const std::string& text)
     Log::Write(LogKind::Warning, (from.file ? Format("{0}:{1}: ", from.file, from.line) : "") + text, &about);
 }
 
-static void Tell(const Object& owner, const std::string& missing, const char* therefore)
+static void WarnMissing(const Object& owner, const std::string& missing, const char* therefore)
 {
     Warn(owner, Format("{0} has no {1}: {2}", ClassName(owner), missing, therefore));
 }
@@ -22,11 +22,11 @@ template<class Part>
 static void Expect(Object& owner, const char* field, const char* otherwise)
 {
     if (!FindField(owner, field).As<Ref<Part>>())
-        Tell(owner, field, otherwise);
+        WarnMissing(owner, field, otherwise);
 }
 
 // A misspelt tag has no effect, but a game may also define its own tags. So report only tags that nearly match a common one.
-static void TellMisspeltTags(const SceneObject& level)
+static void WarnAboutMisspeltTags(const SceneObject& level)
 {
     static constexpr std::array<std::string_view, 10> known{"Player",       "PlayerTrigger",  "Objective",  "Ground",      "TurningWall",
                                                             "WobbleIgnore", "OneWayPlatform", "MainCamera", "IgnorePause", "Modifier"};
@@ -37,19 +37,19 @@ static void TellMisspeltTags(const SceneObject& level)
     }
 }
 
-void GameStateBase::TellWhatIsMissing()
+void GameStateBase::WarnAboutMissingParts()
 {
-    TellMisspeltTags(*sceneContext->object);
+    WarnAboutMisspeltTags(*sceneContext->object);
     Expect<UIServerSettings>(*this, "m_ServerUISettings", "the television shows no scores, no timer and no results");
     const Ref<GameRules> rules = sceneContext->GameRules();
     if (rules->WinningConditions.empty())
-        Tell(*rules, "WinningConditions", "the level has no time limit");
+        WarnMissing(*rules, "WinningConditions", "the level has no time limit");
     if (std::ranges::any_of(rules->WinningConditions,
                             [](const auto& one) { return one.TimeLimitForGame > 0 && one.TimeLimitForRound > 0; }))
         Warn(*rules, "Cannot have time limit on both rounds and whole game!!!");
 
     if (!m_PlayerManager)
-        return Tell(*sceneContext, "ServerPlayerManager below it", "the level has no players");
+        return WarnMissing(*sceneContext, "ServerPlayerManager below it", "the level has no players");
     Expect<SpawnManager>(*m_PlayerManager, "PlayerSpawnManager", "all players start at the origin");
     Expect<SceneObject>(*m_PlayerManager, "m_PlayerPrefab", "no players can be created");
     const Ref<SceneObject> prefab = FindField(*m_PlayerManager, "m_PlayerPrefab").As<Ref<SceneObject>>();
@@ -57,5 +57,5 @@ void GameStateBase::TellWhatIsMissing()
         Expect<AnimatorController>(*player, "m_AnimationController", "the apes keep their default animations");
         Expect<Transform>(*player, "m_VisualParent", "the ape cannot be attached to the player");
     } else if (prefab)
-        Tell(*prefab, "ServerPlayer", "no players can be created");
+        WarnMissing(*prefab, "ServerPlayer", "no players can be created");
 }

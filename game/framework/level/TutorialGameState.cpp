@@ -81,8 +81,9 @@ void TutorialGameStateBase::SetActionButtonEnable(bool enabled)
 
 // End of the lesson
 
-// AI players only count in quick mode and if there are no human players: nobody learns anything from an AI player that is faster or slower.
-bool TutorialGameStateBase::CountComputerPlayers() const
+// True in quick mode and if there are no human players. Otherwise, ignore AI players: nobody learns anything from one that is faster or
+// slower.
+bool TutorialGameStateBase::WaitsForAIPlayers() const
 {
     const std::vector<Ref<ServerPlayer>>& players = m_PlayerManager->Players();
     return FlowManager::Instance()->IsInQuickMode() ||
@@ -92,7 +93,7 @@ bool TutorialGameStateBase::CountComputerPlayers() const
 bool TutorialGameStateBase::MustFinish(const ServerPlayer& player) const
 {
     const PlayerData& data = *player.playerData;
-    return !data.IsDisconnected() && (!data.IsAI || CountComputerPlayers());
+    return !data.IsDisconnected() && (!data.IsAI || WaitsForAIPlayers());
 }
 
 bool TutorialGameStateBase::HasFinished(const Ref<ServerPlayer>& player) const { return Contains(m_PlayersFinishedTuturial, player); }
@@ -103,7 +104,7 @@ void TutorialGameStateBase::OnTutorialFinished(const TutorialFinishedEvent& even
         m_PlayerManager->HasPlayer(event.PlayerGuid) ? m_PlayerManager->GetPlayerFromGuid(event.PlayerGuid) : nullptr;
     if (!player)
         return D::CoreWarning("Could not find player wih provided Guid");
-    if (HasFinished(player) || (player->playerData->IsAI && !CountComputerPlayers()))
+    if (HasFinished(player) || (player->playerData->IsAI && !WaitsForAIPlayers()))
         return;
     EndTutorialForPlayer(player);
     m_PlayersFinishedTuturial.push_back(player);

@@ -28,7 +28,7 @@ protected:
 private:
     void OnTutorialFinished(const TutorialFinishedEvent& event);
     void OnPlayerAIToggled(const PlayerAIToggledEvent& event);
-    bool CountComputerPlayers() const;
+    bool WaitsForAIPlayers() const;
     bool MustFinish(const ServerPlayer& player) const;
     bool HasFinished(const Ref<ServerPlayer>& player) const;
     Routine EndTutorialCR();

@@ -144,7 +144,7 @@ Routine PickupHoldCollide::JumpIntoHandsCR()
         PutIntoHands();
 }
 
-Ref<Transform> PickupHoldCollide::PlaceOf(Bone bone) const
+Ref<Transform> PickupHoldCollide::BoneTransform(Bone bone) const
 {
     if (bone == Bone::ROOT)
         return &transform();

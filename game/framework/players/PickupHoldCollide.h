@@ -32,7 +32,7 @@ public:
 
 protected:
     using Bone = AvatarSkeletonInfo::SkeletonBones;
-    Ref<Transform> PlaceOf(Bone bone) const; // the ape's bone; for ROOT, the character's own transform
+    Ref<Transform> BoneTransform(Bone bone) const; // the ape's bone; for ROOT, the character's own transform
 
     virtual Ref<Transform> GetObjectParent() const = 0;
     virtual Vector3 GetObjectPos() const = 0; // world space

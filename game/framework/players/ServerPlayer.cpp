@@ -26,7 +26,7 @@ void ServerPlayer::OnCreate()
     Inject(sceneContext, *object);
     CreateCoroutineState(EState::RESPAWN, {}, {this, &ServerPlayer::OnRespawnEnterCR}, [this](FSMState*) {
         if (CurrentState()->EnterCoroutine.IsActive()) // the respawn was interrupted
-            SetSeen(true);
+            SetVisible(true);
     });
     CreateState(EState::RESULT, {this, &ServerPlayer::OnResultUpdate}, {this, &ServerPlayer::OnResultEnter});
     CreateCoroutineState(EState::WIN, {}, {this, &ServerPlayer::OnWinEnterCR});
@@ -67,8 +67,8 @@ void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, R
         MakeAvatar();
     AttachAllProps();
 
-    const bool isPlayedByNobody = IsInTutorial() && sceneContext->Config()->Minigame().coreMechanic != ECoreMechanic::TugNTug;
-    if ((playerData->IsAI || playerData->IsDisconnected()) && !isPlayedByNobody)
+    const bool idlesWithoutPhone = IsInTutorial() && sceneContext->Config()->Minigame().coreMechanic != ECoreMechanic::TugNTug;
+    if ((playerData->IsAI || playerData->IsDisconnected()) && !idlesWithoutPhone)
         sceneContext->PlayerManager()->AddAIToPlayer(*this);
     OnPlayerInitialized();
     if (AvatarWidget) // MovableRoot is only known now
@@ -237,22 +237,22 @@ void ServerPlayer::PlayDespawnEffect()
 
 // States
 
-void ServerPlayer::SetSeen(bool seen)
+void ServerPlayer::SetVisible(bool visible)
 {
-    AvatarView->EnableAllRenderers(seen);
-    ShowBonusModeParticle(seen);
+    AvatarView->EnableAllRenderers(visible);
+    ShowBonusModeParticle(visible);
 }
 
 Routine ServerPlayer::OnRespawnEnterCR(FSMState*)
 {
-    SetSeen(false);
+    SetVisible(false);
     sceneContext->PlayerManager()->ResetPlayer(Guid());
     Puppet->Respawn();
     ShowAssignedIntro();
     co_await NextFrame();
     PlayRespawnEffect();
     co_await Seconds(.15f);
-    SetSeen(true);
+    SetVisible(true);
     OnPlayerRespawnedAndVisible();
 }
 
@@ -307,8 +307,8 @@ void ServerPlayer::InitiateFreeze()
     const auto thaw = [this] {
         EndFreeze();
         // True if the phone shows something else by now, for example that the time is up. Don't replace that with the button.
-        const bool isToldMore = ClientState && ClientState->UIState.Value() != EnumValue(UIClientStates::EMPTY);
-        if (!isToldMore && !IsInState(EState::RESULT))
+        const bool showsOtherScreen = ClientState && ClientState->UIState.Value() != EnumValue(UIClientStates::EMPTY);
+        if (!showsOtherScreen && !IsInState(EState::RESULT))
             ShowActionButton(true);
         OnFreezeDisabled();
     };

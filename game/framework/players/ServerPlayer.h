@@ -213,8 +213,8 @@ private:
     void MakeAvatarWidget(Ref<Canvas> uiPanel);
     Color AnnouncementColor() const;
     void CopyBodyToAvatar() const;
-    void FollowAnimation();  // lets animation states set the ragdoll's stiffness
-    void SetSeen(bool seen); // shows or hides the ape and its bonus trail
+    void FollowAnimation();        // lets animation states set the ragdoll's stiffness
+    void SetVisible(bool visible); // shows or hides the ape and its bonus trail
     void EndFreeze();
     void ShowBonesUnder(EAvatarPropId propId, bool show) const;
     void OnStartBonusMode(const OnActivateBonusMode& event);

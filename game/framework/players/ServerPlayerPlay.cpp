@@ -143,7 +143,7 @@ void ServerPlayer::AddPracticeStars(int32_t addition)
 
 // Bonus time
 
-static void TellOfBonus(const ServerPlayer& player, bool enabled)
+static void RaiseBonusModeChanged(const ServerPlayer& player, bool enabled)
 {
     BREvents::Raise(OnBonusModeChanged{.PlayerGuid = player.Guid(), .Enabled = enabled});
 }
@@ -155,7 +155,7 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
     if (IsInState(EState::RESULT) || sceneContext->GameState()->IsTimeUp()) // its phone would show the bonus until the next game
         return;
     if (!m_InBonusPeriod) {
-        TellOfBonus(*this, true);
+        RaiseBonusModeChanged(*this, true);
         Say("GEN_HYPE_BONGO_BASIC", true);
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_ACTIVEBONGO);
@@ -174,7 +174,7 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
 void ServerPlayer::DisableBonusPeriod()
 {
     m_InBonusPeriod = false;
-    TellOfBonus(*this, false);
+    RaiseBonusModeChanged(*this, false);
     sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), false);
     if (m_BonusModePrt)
         ParticleHelper::StopParticleSystem(std::exchange(m_BonusModePrt, nullptr), true);

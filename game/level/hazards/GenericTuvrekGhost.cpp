@@ -106,18 +106,18 @@ Routine GenericTuvrekGhost::HideCR(float duration)
     SetCollidersEnabled(false);
     co_await Seconds(seen);
     ParticleHelper::PlayParticleSystem(m_DestroyPFX, Middle(), Up);
-    SetThere(false);
+    SetVisible(false);
     co_await Seconds(duration - seen);
-    SetThere(true);
+    SetVisible(true);
     SetCollidersEnabled(true);
     ParticleHelper::PlayParticleSystem(m_SpawnPFX, Middle(), Up);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_APPEAR);
 }
 
-void GenericTuvrekGhost::SetThere(bool isThere)
+void GenericTuvrekGhost::SetVisible(bool visible)
 {
     if (m_Visuals)
-        m_Visuals->SetActive(isThere);
+        m_Visuals->SetActive(visible);
 }
 
 void GenericTuvrekGhost::SetCollidersEnabled(bool enabled)
@@ -131,7 +131,7 @@ void GenericTuvrekGhost::OnEnable()
 {
     if (!std::exchange(m_InitializationDone, true))
         return;
-    SetThere(true); // it may have been deactivated while it was hidden
+    SetVisible(true); // it may have been deactivated while it was hidden
     SetCollidersEnabled(true);
     RestoreHierarchy();
 }

@@ -26,7 +26,7 @@ private:
     static Vector3 DirectionFor(const ServerPlayer& player, Vector3 away);
     void Boo();
     void RestoreHierarchy();
-    void SetThere(bool isThere);
+    void SetVisible(bool visible);
     void SetCollidersEnabled(bool enabled);
     Routine HideCR(float duration);
 

@@ -34,14 +34,14 @@ void TeleportDoorAnimControl::OnTriggerEnter(Collider& other)
 void TeleportDoorAnimControl::OnTriggerExit(Collider& other)
 {
     if (m_ColliderInDoorArea.Remove(other))
-        SomebodyHasLeft();
+        CloseBothDoors();
 }
 
 void TeleportDoorAnimControl::OnFrame()
 {
     BRFiniteStateMachine::OnFrame();
     if (!m_ColliderInDoorArea.RemoveMissing().empty())
-        SomebodyHasLeft();
+        CloseBothDoors();
 }
 
 void TeleportDoorAnimControl::OnDisable()
@@ -54,7 +54,7 @@ void TeleportDoorAnimControl::OnDisable()
         m_DoorToTeleport->CloseDoor();
 }
 
-void TeleportDoorAnimControl::SomebodyHasLeft()
+void TeleportDoorAnimControl::CloseBothDoors()
 {
     CloseDoor();
     if (m_DoorToTeleport)

@@ -26,7 +26,7 @@ public:
 private:
     void OnOpen(FSMState* from);
     void OnClose(FSMState* from);
-    void SomebodyHasLeft();
+    void CloseBothDoors();
     Routine CloseDoorCR();
     void Move(const std::string& state, const std::string& opposite);
 

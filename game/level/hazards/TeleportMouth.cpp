@@ -45,39 +45,39 @@ void TeleportMouth::Gulp() const
 
 // Worn items scale from their bone. Otherwise, an item above the head would float too high above a small ape. Items with a collider keep
 // their own size, and only their meshes scale.
-static Ref<Transform> WholeOf(const MeshRenderer& part)
+static Ref<Transform> ScaledPartOf(const MeshRenderer& part)
 {
     const Ref<AvatarItemAttacher> worn = part.object->InParents<AvatarItemAttacher>();
     return worn && !worn->object->Get<Collider>() ? worn->transform() : part.transform();
 }
 
-static std::vector<Ref<Transform>> LooksOf(const SceneObject& passenger)
+static std::vector<Ref<Transform>> VisualsOf(const SceneObject& passenger)
 {
-    std::vector<Ref<Transform>> looks;
+    std::vector<Ref<Transform>> visuals;
     const SceneObject* worn = &passenger;
     if (const Ref<ServerPlayer> player = passenger.Get<ServerPlayer>()) {
         const RagdollRig& rig = *player->Puppet->Rig();
-        looks.push_back(rig.muscles.at(0).target->transform());
+        visuals.push_back(rig.muscles.at(0).target->transform());
         worn = rig.object; // shirts and carried items are attached to the ragdoll's bodies
     }
     for (const Ref<MeshRenderer>& part : worn->AllInChildren<MeshRenderer>())
-        if (const Ref<Transform> whole = WholeOf(*part); std::ranges::find(looks, whole) == looks.end())
-            looks.push_back(whole);
-    return looks;
+        if (const Ref<Transform> whole = ScaledPartOf(*part); std::ranges::find(visuals, whole) == visuals.end())
+            visuals.push_back(whole);
+    return visuals;
 }
 
-static void Grow(Transform& looks)
+static void Grow(Transform& visuals)
 {
     // One half swing, which starts at the point where the object is smallest.
     constexpr float seconds = .4f, deep = 1.5f, smallest = .36f;
-    PunchScale(looks, Vector3(-deep), seconds, 1 / seconds).SetEase(ValueCurve::Linear(0, smallest, 1, 1)).SetClock(Clock::Game);
+    PunchScale(visuals, Vector3(-deep), seconds, 1 / seconds).SetEase(ValueCurve::Linear(0, smallest, 1, 1)).SetClock(Clock::Game);
 }
 
 void TeleportMouth::SpitOut(const SceneObject& passenger) const
 {
     constexpr float gulp = .15f; // seconds
-    for (const Ref<Transform>& looks : LooksOf(passenger))
-        Grow(*looks);
+    for (const Ref<Transform>& visuals : VisualsOf(passenger))
+        Grow(*visuals);
     Squash(-.4f);
     AudioHelper::PlayAudio({.sound = AudioList::Sounds::FLOATER_VORTEXEXIT, .delay = gulp});
     const auto puff =

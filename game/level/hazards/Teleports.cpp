@@ -8,7 +8,7 @@ REGISTER(GenericTeleport)
 
 void GenericTeleport::OnFirstFrame()
 {
-    if (!HasWay() && m_PrefabRoot)
+    if (!HasTarget() && m_PrefabRoot)
         m_TeleportToTeleport = FindPair(*this, *m_PrefabRoot, "teleport");
 }
 
@@ -34,7 +34,7 @@ void GenericTeleport::CloseTo(const SceneObject& passenger, float seconds)
 
 void GenericTeleport::OnTriggerEnter(Collider& other)
 {
-    if (!HasWay() || !m_FilterLayers.Has(other.object->layer))
+    if (!HasTarget() || !m_FilterLayers.Has(other.object->layer))
         return;
     if (const Ref<ServerPlayer> player = PlayerOf(other)) {
         if (IsClosedTo(*player->object))

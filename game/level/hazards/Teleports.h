@@ -62,7 +62,7 @@ protected:
     void CloseTo(const SceneObject& passenger, float seconds);
     void SendToTarget(ServerPlayer& player);
     void SendToTarget(RigidBody& body);
-    bool HasWay() const { return m_TeleportToTransform || m_TeleportToTeleport; }
+    bool HasTarget() const { return m_TeleportToTransform || m_TeleportToTeleport; }
 
     virtual void Leave(ServerPlayer& player) {} // called on the entry when a player leaves for the exit
     virtual void ShootObject(RigidBody& body, Transform& enterPortal, Transform& exitPortal);

@@ -51,7 +51,7 @@ void ItemReleaser::OnFrame()
         if (!m_RespawnAll)
             break;
     }
-    if (!m_RespawnAll && CountsOn())
+    if (!m_RespawnAll && RestartsTimer())
         m_RespawnCountTime = Time::game;
 }
 

@@ -14,7 +14,7 @@ protected:
     virtual bool MayTake(const ServerPlayer& player) const { return player.CanScore() && !player.HasAnyItem(); }
     virtual void RespawnNextObject(); // the object that was taken first
     // True: the timer restarts after each respawn, even if nothing is missing. The next object that is taken then returns sooner.
-    virtual bool CountsOn() const { return true; }
+    virtual bool RestartsTimer() const { return true; }
 
     ItemType m_ItemType = ItemType::Undefined;
     std::vector<Ref<SceneObject>> m_VisibleObjectsStack, m_HidenObjectsStack; // the first is the next to be taken or to return

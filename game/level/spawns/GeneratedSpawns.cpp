@@ -124,7 +124,7 @@ void ManualGridSpawnManager::MakeCells()
                                           {}});
         return;
     }
-    for (const Ref<Transform>& point : m_SpawnPoints.empty() ? AllBelow() : m_SpawnPoints)
+    for (const Ref<Transform>& point : m_SpawnPoints.empty() ? AllDescendants() : m_SpawnPoints)
         m_PositionGrid.push_back({point->Position(), point});
 }
 

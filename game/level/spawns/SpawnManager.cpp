@@ -61,7 +61,7 @@ Ref<Transform> SpawnManager::TakeFreePoint(const std::vector<Ref<Transform>>& po
     return points[index];
 }
 
-std::vector<Ref<Transform>> SpawnManager::AllBelow() const
+std::vector<Ref<Transform>> SpawnManager::AllDescendants() const
 {
     std::vector<Ref<Transform>> all;
     object->Walk(false, [&](SceneObject& below) {
@@ -135,7 +135,7 @@ void SpawnToFreeChildPoint::OnCreate()
 {
     SpawnManager::OnCreate();
     if (m_SpawnPoints.empty())
-        m_SpawnPoints = AllBelow();
+        m_SpawnPoints = AllDescendants();
 }
 
 void SpawnToFreeChildPoint::Init(int numberOfItems)

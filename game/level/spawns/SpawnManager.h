@@ -23,8 +23,8 @@ public:
 protected:
     // Index of the first free point, searching from `from` and wrapping around; −1: none is free.
     int FindFreeSpawnPoint(const std::vector<Ref<Transform>>& points, int from) const;
-    Ref<Transform> TakeFreePoint(const std::vector<Ref<Transform>>& points, int& next) const;      // the same, and advances `next`
-    std::vector<Ref<Transform>> AllBelow() const;                                                  // all descendants of its object
+    Ref<Transform> TakeFreePoint(const std::vector<Ref<Transform>>& points, int& next) const; // the same, and advances `next`
+    std::vector<Ref<Transform>> AllDescendants() const;
     static Ref<Transform> PointAt(Vector3 position, Quaternion rotation = Quaternion(1, 0, 0, 0)); // destroyed at the end of the frame
 
     int m_NumberOfItems = 0;

@@ -39,7 +39,7 @@ void SpawnTeamsFree::OnCreate()
     SpawnManager::OnCreate();
     for (std::vector<Ref<Transform>>* points : {&m_SpawnPointsTeamOne, &m_SpawnPointsTeamTwo})
         if (points->empty())
-            *points = AllBelow();
+            *points = AllDescendants();
 }
 
 Ref<Transform> SpawnTeamsFree::GetNextSpawnPoint(int team)

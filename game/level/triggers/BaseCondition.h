@@ -5,7 +5,7 @@
 // as at least one object fulfils it. Actions are notified immediately, inside the call that changed the condition.
 class BaseCondition : public BRGameObject {
 public:
-    using Told = Callback<void(BaseCondition&, Ref<SceneObject>)>; // with the object that caused it, or null if none did
+    // With the object that caused the change, or null if none did.
     Delegate<BaseCondition&, Ref<SceneObject>> HandleConditionFulfilled, HandleConditionUnfulfilled;
     // From the object that fulfilled the condition to the one that does now. The condition stayed fulfilled in between.
     Delegate<Ref<SceneObject>, Ref<SceneObject>> HandleHandover;

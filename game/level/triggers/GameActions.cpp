@@ -15,7 +15,7 @@ REGISTER(RaiseVqEventFromList, Raise)
 REGISTER(RandomTimeTrigger)
 
 // The object that an action affects: the triggering object or, without one, the action's own object.
-static Ref<SceneObject> Whom(const BaseAction& action, const Ref<SceneObject>& triggeringObject)
+static Ref<SceneObject> AffectedObject(const BaseAction& action, const Ref<SceneObject>& triggeringObject)
 {
     return triggeringObject.Id() == 0 ? Ref<SceneObject>(action.object) : triggeringObject;
 }
@@ -77,8 +77,8 @@ void PlayNewGubboParticleSystemAction::PerformAction(Ref<SceneObject> triggering
                                                            -1, false, m_FollowTransform);
     m_ps = effect;
     Destroy(place);
-    const Ref<SceneObject> whom = Whom(*this, triggeringObject);
-    const Ref<ServerPlayer> player = whom ? whom->Get<ServerPlayer>() : nullptr;
+    const Ref<SceneObject> affected = AffectedObject(*this, triggeringObject);
+    const Ref<ServerPlayer> player = affected ? affected->Get<ServerPlayer>() : nullptr;
     if (m_PlayerColored && player && effect)
         effect->SetPlayerColor(*player);
 }
@@ -93,8 +93,8 @@ void PlayNewGubboParticleSystemAction::Revert(Ref<SceneObject> triggeringObject)
 
 static Ref<ServerPlayer> PlayerOf(const BaseAction& action, const Ref<SceneObject>& triggeringObject)
 {
-    const Ref<SceneObject> whom = Whom(action, triggeringObject);
-    return whom ? whom->InParents<ServerPlayer>() : nullptr;
+    const Ref<SceneObject> affected = AffectedObject(action, triggeringObject);
+    return affected ? affected->InParents<ServerPlayer>() : nullptr;
 }
 
 void ScorePointAction::PerformAction(Ref<SceneObject> triggeringObject)
@@ -131,24 +131,24 @@ void FreezePlayerAction::PerformAction(Ref<SceneObject> triggeringObject)
 
 void AILevelAction::PerformAction(Ref<SceneObject> triggeringObject)
 {
-    const Ref<SceneObject> whom = Whom(*this, triggeringObject);
-    if (!whom)
+    const Ref<SceneObject> affected = AffectedObject(*this, triggeringObject);
+    if (!affected)
         return;
-    Ref<IAILevel> level = whom->InParents<IAILevel>();
+    Ref<IAILevel> level = affected->InParents<IAILevel>();
     if (!level)
-        level = whom->InChildren<IAILevel>();
+        level = affected->InChildren<IAILevel>();
     if (!level)
         return;
     level->SetAILevelValue(m_AILevel);
-    if (const Ref<BaseAI> computer = whom->Get<BaseAI>(); computer && m_SetAlsoLowerLevelInteraction)
+    if (const Ref<BaseAI> computer = affected->Get<BaseAI>(); computer && m_SetAlsoLowerLevelInteraction)
         computer->CanSeeLowerAILevel = m_CanInteractWithLowerLevels;
 }
 
 void AILevelAction::Revert(Ref<SceneObject> triggeringObject)
 {
     BaseAction::Revert(triggeringObject);
-    const Ref<SceneObject> whom = Whom(*this, triggeringObject);
-    if (const Ref<IAILevel> level = whom ? whom->Get<IAILevel>() : nullptr)
+    const Ref<SceneObject> affected = AffectedObject(*this, triggeringObject);
+    if (const Ref<IAILevel> level = affected ? affected->Get<IAILevel>() : nullptr)
         level->RestoreAILevel();
 }
 

@@ -5,7 +5,7 @@ REGISTER(PlatformerTeleport)
 
 void PlatformerTeleport::OnTriggerEnter(Collider& other)
 {
-    if (!HasWay())
+    if (!HasTarget())
         return;
     if (const Ref<ServerPlayer> player = PlayerOf(other)) {
         if (IsClosedTo(*player->object))

@@ -71,7 +71,7 @@ bool WobbleJumpAI::AvoidMovingObstacle()
             const Vector3 way = Eyes() - thing->transform().Position(), heading = Normalize(body->Velocity());
             if (heading == Vector3(0) || Angle(heading, way) >= ahead || glm::distance(heading * glm::length(way), way) > near)
                 continue;
-            const float score = glm::length(way) / avoid.InterestRange + Random::game.Range(0.f, m_Whim);
+            const float score = glm::length(way) / avoid.InterestRange + Random::game.Range(0.f, m_RandomPreference);
             if (score < lowest) {
                 lowest = score;
                 m_LastAvoid = thing->transform();

@@ -34,7 +34,7 @@ bool SwingAI::ShouldWait(float)
         return true;
     m_LatestMoveDirection = CalculateReleaseDirection();
     const bool fears = FindInterestInMoveDirection(Personality.Avoids), fearsMore = ExtraAvoidCondition();
-    const auto [first, second] = WhatItWants();
+    const auto [first, second] = CurrentInterests();
     const bool likes = FindInterestInMoveDirection(*first) || FindInterestInMoveDirection(*second);
     const bool likesMore = ExtraInterestCondition();
     return fears || fearsMore || !(likes || likesMore);

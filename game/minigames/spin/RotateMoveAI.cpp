@@ -7,7 +7,7 @@ REGISTER(RotateMoveAI)
 void RotateMoveAI::InitializeAI()
 {
     InterestAI::InitializeAI();
-    m_Whim = 0; // no random preference: each interest has a boost of its own
+    m_RandomPreference = 0; // each interest has a boost of its own
     m_ComparesAllInterests = true;
     Player->PlayerTeleportedEvent.Add(this, &RotateMoveAI::OnTeleported);
 }

@@ -19,7 +19,7 @@ struct PlayersOnlooker : InterestAI {
     std::string Sees() const
     {
         std::string names;
-        for (const Ref<Collider>& thing : FindInterest(WhatItWants()[0]->at(0)))
+        for (const Ref<Collider>& thing : FindInterest(CurrentInterests()[0]->at(0)))
             names += thing->object->name + " ";
         return names;
     }

@@ -268,7 +268,7 @@ void CyclingTeleport::SwitchToNextTeleport()
                    std::to_string(m_CurrentTeleportIndex));
     m_TeleportToTeleport = m_TeleportList[m_CurrentTeleportIndex];
     if (m_Whirl)
-        ScaleTo(*m_Whirl, HasWay() ? 1.f : 0.f, opens).SetClock(Clock::Game);
+        ScaleTo(*m_Whirl, HasTarget() ? 1.f : 0.f, opens).SetClock(Clock::Game);
 }
 
 // Bananas

@@ -17,7 +17,7 @@ protected:
         return player.CanScore() && !player.HasTypeOfItem(ItemType::StickyScoreAddition);
     }
     void RespawnNextObject() override;
-    bool CountsOn() const override { return !m_HidenObjectsStack.empty(); }
+    bool RestartsTimer() const override { return !m_HidenObjectsStack.empty(); }
 
 private:
     Ref<SceneObject> m_Sign; // shows what a nut is worth while there are any; may be null

@@ -56,7 +56,7 @@ bool SSoccerGround::Bounce(const Contact& contact)
     constexpr float fast = 25; // metres a second
     const Vector3 outwards = -contact.points[0].normal;
     const float least = sSoccerSceneContext->SSoccerRules()->MinFloorBounceSpeed;
-    Vector3 way = WayBack(contact, player ? *player->Puppet->PuppetSetup()->PlayerCapsule : *contact.body);
+    Vector3 way = ReflectedVelocity(contact, player ? *player->Puppet->PuppetSetup()->PlayerCapsule : *contact.body);
     way += outwards * std::max(0.f, least - glm::dot(way, outwards));
     const Vector3 force = Normalize(way) * (LerpValue(m_ExtraForceSpan, glm::length(way) / fast) * m_ExtraForceMultiplier);
     if (player)

@@ -7,7 +7,7 @@ public:
     void OnAfterFrame() override;
 
 protected:
-    Ref<Transform> GetObjectParent() const override { return PlaceOf(m_BoneForBall); }
+    Ref<Transform> GetObjectParent() const override { return BoneTransform(m_BoneForBall); }
     Vector3 GetObjectPos() const override { return GetObjectParent()->ToWorldPoint(m_BallPosOffset); }
     Quaternion GetObjectRot() const override { return GetObjectParent()->Rotation() * Euler(m_TargetRotationEuler); }
 

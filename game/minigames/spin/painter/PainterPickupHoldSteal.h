@@ -7,7 +7,7 @@ public:
     void OnAfterFrame() override;
 
 protected:
-    Ref<Transform> GetObjectParent() const override { return PlaceOf(m_BoneForBucket); }
+    Ref<Transform> GetObjectParent() const override { return BoneTransform(m_BoneForBucket); }
     Vector3 GetObjectPos() const override { return GetObjectParent()->ToWorldPoint(m_BucketPosOffset); }
     Quaternion GetObjectRot() const override { return GetObjectParent()->Rotation() * Euler(m_BucketLocalEulerAngles); }
 
