@@ -45,7 +45,7 @@ struct AudioHelper {
     static void ChangeMusic(Sounds music, bool switchTrack, float fadeout = 0);
     static void ChangeAmbient(Sounds ambient);
 
-    // Returns the own sound of the character `toUse`, or NONE if it has none.
+    // Returns the sound that the character `toUse` has in place of `dummy`, or NONE if there is none.
     static Sounds ReplaceDummy(Sounds dummy, const std::string& toUse);
 
     // These play the theme's version of a sound.

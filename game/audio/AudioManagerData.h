@@ -63,7 +63,7 @@ public:
     float m_Volume = 1;
     float m_StereoPan = 0;
     bool m_Loop = false;
-    float m_NextAllowedAudioDelay = -1;                       // minimum seconds of game time between two starts in it; negative: none
+    float m_NextAllowedAudioDelay = -1; // minimum seconds of game time between two starts of its sounds; negative: none
     int m_UniqueId = 0, m_ParentUniqueId = 0, m_OrderIdx = 0; // the root has a negative m_ParentUniqueId
     std::vector<int> m_BlockedByCategoryIds;                  // ids of groups: while a sound of theirs plays, none below this group starts
     std::vector<std::string> m_AudioData;                     // clips; only the file name without its extension matters

@@ -92,7 +92,7 @@ std::string HTMLBold(const std::string& text);
 std::string HTMLColored(const std::string& text, Color color);
 std::string HTMLCapitalized(const std::string& text, bool makeUppercase = false); // first letter of each word large, the others at 75 %
 std::string HTMLTitle(const std::string& text);                                   // the first letter large, the others small capitals
-Color ColorFromHex(std::string_view text);                                        // "#RGB", "#RRGGBB" or a name; cyan if it is neither
+Color ColorFromHex(std::string_view text); // "#RGB" or "#RRGGBB", also with alpha, or a name; otherwise cyan
 
 // Counts up or down on a label. The last number shown can overshoot `to` by one step. If `from` equals `to`, the routine never ends.
 Routine AnimateTextCount(Ref<Label> label, float from, float to, float duration, bool useUnscaledTime);

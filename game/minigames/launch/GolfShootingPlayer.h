@@ -27,11 +27,12 @@ public:
     Ref<GolfShootingRules> Rules() const { return sceneContext->GameRules().As<GolfShootingRules>(); }
 
     // Aiming. Objects that catch apes can rotate and carry the aim.
-    Ref<Transform> DirectionTrail() const { return m_DirectionTrail; }      // its up axis is the direction of the shot
-    Vector3 AimIn(float seconds) const;                                     // the direction of the shot then, unless the button is pressed
-    void SetupAim(Vector3 direction, Vector2 range);                        // range: degrees to both sides of the direction
-    void SetupAim(Transform& parent, Vector2 range, float directionFactor); // range: beside its up axis; directionFactor scales the force
-    void ResetAim();                                                        // aims from its own feet again
+    Ref<Transform> DirectionTrail() const { return m_DirectionTrail; } // its up axis is the direction of the shot
+    Vector3 AimIn(float seconds) const;                                // the direction of the shot then, unless the button is pressed
+    void SetupAim(Vector3 direction, Vector2 range);                   // range: degrees to both sides of the direction
+    // Attaches the aim to `parent`, whose up axis is the direction. `directionFactor` scales the force of the shot.
+    void SetupAim(Transform& parent, Vector2 range, float directionFactor);
+    void ResetAim(); // aims from its own feet again
     void StopAiming();
     virtual const Transform& ArrowPlace() const { return PlayerTrigger->transform(); } // where the arrow is drawn
 

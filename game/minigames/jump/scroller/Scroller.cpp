@@ -65,7 +65,7 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.SetCanScore(false); });
-    m_CurrentRound = std::max(m_CurrentRound, m_WinningCondition.RoundCount); // likewise
+    m_CurrentRound = std::max(m_CurrentRound, m_WinningCondition.RoundCount); // otherwise, another round would begin
     Sequence(this).Wait(std::min(m_RoundResultDelay, m_GameResultDelay)).Call({this, &GameStateBase::FinishCurrentRound});
 }
 

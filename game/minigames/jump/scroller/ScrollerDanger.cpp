@@ -84,11 +84,12 @@ float ScrollerDangerManager::HighestSurface() const
 
 void ScrollerDangerManager::OnPhysicsStep()
 {
-    constexpr float rises = .6f;        // metres a second
-    constexpr float outOfView = 5.3f;   // metres below the image's centre: while the flood waits, players who leave the view are caught
-    constexpr float inView = 3.4f;      // the same after a win at the top, so that the players who swim in the flood are visible
-    constexpr float catchesUp = 6;      // share of the missing height that it makes up per second
-    constexpr float highestLeap = 1.6f; // metres of the leader's jump that the flood doesn't follow, because it would reach the next floor
+    constexpr float rises = .6f;      // metres a second
+    constexpr float outOfView = 5.3f; // metres below the image's centre: while the flood waits, players who leave the view are caught
+    constexpr float inView = 3.4f;    // the same after a win at the top, so that the players who swim in the flood are visible
+    constexpr float catchesUp = 6;    // share of the missing height that it makes up per second
+    // Metres of the leader's jump that the flood ignores. Otherwise, one jump would flood the floor below.
+    constexpr float highestLeap = 1.6f;
     WatchLowest();
     m_Waits -= Time::delta;
     const bool isWon = ScrollerSceneContext->SpecificGameState()->IsWonAtTop(), waits = m_Waits > 0 || isWon;

@@ -8,7 +8,7 @@ REGISTER(JumperBongoExtraForce)
 
 // Cubes
 
-// Logs everything that decides whether the hit counts.
+// Logs who hit the cube, and the usual reasons why a hit does not count.
 static void LogHit(const Ref<JumperPlayer>& player, const Collider& part)
 {
     const auto is = [&](bool so) { return player ? FormatValue(so) : FormatValue("N/A"); };

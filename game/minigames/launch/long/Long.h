@@ -24,8 +24,8 @@ public:
     bool ShootAllPlayersOnSameTime = false;           // false: one after the other
     float LongestAim = 12;                            // seconds to aim at most: a phone left on the table must not hold up others
     std::vector<int32_t> PointsPerPositionInDistance; // the farthest first
-    // Seconds that the apes stand in a row before they get medals, in earlier rounds and in the last one. Each place is then honoured for
-    // half as long
+    // Minimum seconds from lining up the apes to showing their medals, in earlier rounds and in the last one. Then the apes react one after
+    // the other, each for half as long.
     float MedalDuration = .35f, LastMedalDuration = .4f;
     float AllMedalsDuration = .6f;     // seconds to look at all medals
     std::vector<LandingVO> LandingVOs; // nearest first
