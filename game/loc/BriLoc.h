@@ -24,7 +24,7 @@ struct BriLocLanguageConfig {
     bool IsRightToLeft = false;
     float OverrideLetterSpacing = -1; // negative: each text keeps its own spacing
     bool IsArabic = false;
-    bool TMPInvertGeometrySorting = false; // where letters overlap, the other one lies on top
+    bool TMPInvertGeometrySorting = false; // flips Label::firstOnTop: which of two overlapping letters is on top
     std::string ReplacementCultureCode;    // filled in when the language is chosen
 
     const std::string& CultureCode() const { return ReplacementCultureCode.empty() ? Code : ReplacementCultureCode; }

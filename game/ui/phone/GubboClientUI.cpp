@@ -135,7 +135,8 @@ void GubboClientUI::RefreshSettingsButtons()
     m_ShowConnectionHelpButton->SetActive(!canLeave);
 }
 
-// Whether the television shows the sofa: it does while photos are taken, and with all menus except those on the loading cover.
+// Whether there is no game to pause or leave: while photos are taken, and with all menus except those on the loading cover. The television
+// then shows the sofa or, after a lost survival game, the board with a menu that leads back to the sofa.
 bool GubboClientUI::IsOnSofa() const
 {
     if (!IsInState(GubboClientState::EClientUIState::CONTROL))
