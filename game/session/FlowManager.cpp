@@ -151,7 +151,7 @@ void FlowManager::CompleteLevel(const std::string& levelName, bool restartGame)
         return D::CoreError("Trying to complete the game while restarting the game, ignoring!");
     const auto found = m_Configs.find(levelName);
     if (found == m_Configs.end())
-        return D::CoreError("Cannot complete the level " + levelName + ": it is not loaded");
+        return D::CoreError("Cannot complete the level " + levelName + ": it is not loaded, or already completed");
 
     const Shared<MinigameConfig> level = found->second;
     if (level->IsPractice())

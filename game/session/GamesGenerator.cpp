@@ -152,7 +152,7 @@ Ref<GamePack> GamesGenerator::GenerateGamepackFromClientData(const std::vector<s
         const auto theme = ParseEnum<ETheme>(key.substr(0, middle));
         const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(key.substr(std::min(middle + 1, key.size())));
         if (!theme || !game.IsValid()) {
-            D::CoreWarning("Ignored an unknown game in the selection from a phone: " + key);
+            D::CoreWarning("Ignored an unknown game in the players' selection: " + key);
             continue;
         }
         const std::string_view tutorial = TutorialOf(game.coreMechanic);

@@ -8,8 +8,7 @@ bool LoadRecord(const std::string& name, const Type& type, void* record)
         return false;
     const std::string text = Preferences::Get(name);
     if (!FromJson(text, type, record)) {
-        D::CoreWarning("Some stored values of " + name + " are unreadable, so the defaults are used. The text is kept as " + name +
-                       ".damaged");
+        D::CoreWarning("The stored " + name + " is unreadable, so the defaults are used. Its text is kept as " + name + ".damaged");
         Preferences::Set(name + ".damaged", text);
     }
     return true;
