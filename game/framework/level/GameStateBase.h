@@ -101,7 +101,7 @@ private:
     Routine FinishIntroCR(float duration);
     std::vector<Ref<IntroCameraModule>> IntroShots() const;
     Routine ShowIntroShotsCR();
-    Routine AnnounceTeamsCR();
+    Routine AnnounceTeamsOrPracticeCR();
     Routine GetImpatientCR();
     Routine AnnounceStartCR(float duration);
 

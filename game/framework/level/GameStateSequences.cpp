@@ -28,7 +28,7 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
     }
     if (!config->IsTutorial()) {
         if (config->Minigame().IsTeamGame || config->IsPractice())
-            StartRoutine(AnnounceTeamsCR());
+            StartRoutine(AnnounceTeamsOrPracticeCR());
         StartRoutine(AnnounceStartCR(duration));
         if (config->Minigame().IsTeamGame || !config->IsPractice()) // otherwise the ape would interrupt the announcer's longer line
             StartRoutine(GetImpatientCR());
@@ -46,7 +46,7 @@ Routine GameStateBase::FinishIntroCR(float duration)
     OnGameIntroFinished();
 }
 
-Routine GameStateBase::AnnounceTeamsCR()
+Routine GameStateBase::AnnounceTeamsOrPracticeCR()
 {
     co_await Seconds(1);
     AudioHelper::PlayAudio(Config()->Minigame().IsTeamGame ? Sounds::GEN_HYPE_BOB_TEAMS : Sounds::GEN_HYPE_BOB_PRACTICEMODE);

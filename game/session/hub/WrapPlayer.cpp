@@ -104,8 +104,8 @@ void WrapPlayer::GiveSmallInpulseWithCooldown(float cooldown)
 
 // Entering
 
-// Players who return together land one after the other.
-static float SecondsUntilLanding()
+// Returns in how many seconds this player may land. Players who return together land one after the other.
+static float ReserveLanding()
 {
     static constexpr double apart = .32; // seconds
     static double last = -Infinity;
@@ -119,7 +119,7 @@ Routine WrapPlayer::EnterToScene(bool celebration, Ref<AvatarItemAttacher> attac
     if (!celebration) {
         if (face)
             face->alpha = 0; // the photo would cover the ape's own face on its way down
-        if (const float wait = SecondsUntilLanding(); wait > 0)
+        if (const float wait = ReserveLanding(); wait > 0)
             co_await Seconds(wait);
     }
     AudioHelper::PlayAudio(AudioList::Sounds::WRAP_CH_SPAWN);

@@ -129,7 +129,7 @@ void WrapPlayerManager::SetupAvatarWidget(ServerPlayer& player)
     player.AvatarWidget->SetShowPhoto(true);
 }
 
-void WrapPlayerManager::ShowPhoto(ServerPlayer& player, const std::vector<uint8_t>& photo, bool showsName)
+void WrapPlayerManager::AcceptPhoto(ServerPlayer& player, const std::vector<uint8_t>& photo, bool showsName)
 {
     player.playerData->HasAllData = true;
     player.AvatarWidget->AnimalMode = PlayerAvatarWidget::AnimalDisplayMode::Hidden;
@@ -145,7 +145,7 @@ void WrapPlayerManager::OnPhotoTaken(const PhotoTakenEvent& event)
     if (!HasPlayer(event.PlayerGuid))
         return;
     ServerPlayer& player = *GetPlayerFromGuid(event.PlayerGuid);
-    ShowPhoto(player, event.Message->PhotoData, false);
+    AcceptPhoto(player, event.Message->PhotoData, false);
     player.ClientState->UIState = UIClientStates::LOOK_AT_TV;
     if (IsWaitingForPlayers())
         ShowControlUIIfNotEmpty();
@@ -158,7 +158,7 @@ void WrapPlayerManager::OnAvatarData(const AvatarDataEvent& event)
     if (!HasPlayer(event.PlayerGuid))
         return;
     ServerPlayer& player = *GetPlayerFromGuid(event.PlayerGuid);
-    ShowPhoto(player, event.Message->PhotoData, true);
+    AcceptPhoto(player, event.Message->PhotoData, true);
     player.ChangeState(WrapPlayer::EPlayerState::IDLE);
 }
 

@@ -34,7 +34,7 @@ protected:
 private:
     void OnPhotoTaken(const PhotoTakenEvent& event);
     void OnAvatarData(const AvatarDataEvent& event);
-    static void ShowPhoto(ServerPlayer& player, const std::vector<uint8_t>& photo, bool showsName);
+    static void AcceptPhoto(ServerPlayer& player, const std::vector<uint8_t>& photo, bool showsName);
     void SetupAvatarWidget(ServerPlayer& player);
 
     std::vector<Ref<SceneObject>> m_JoinMessages; // one for each seat

@@ -154,7 +154,7 @@ void AnnouncementPlate::FindHome()
     }
 }
 
-AnnouncementPlacement AnnouncementPlate::FindPlacement() const
+AnnouncementPlacement AnnouncementPlate::CollectObstacles() const
 {
     const Vector2 picture = Display::size, free = picture * Vector2(1, AreaBelowScores::Top) - 2 * AreaBelowScores::Margin;
     AnnouncementPlacement places({AreaBelowScores::Margin, AreaBelowScores::Margin, free.x, free.y});
@@ -183,7 +183,7 @@ void AnnouncementPlate::MoveAside()
 {
     constexpr float pops = 1.1f;                  // scale at the peak of its pop animation
     constexpr float glides = .03f, returns = .2f; // seconds
-    const AnnouncementPlacement places = FindPlacement();
+    const AnnouncementPlacement places = CollectObstacles();
     const Vector2 size = ScreenRect().Size() * Vector2(pops, 1);
     const Vector2 farthest = Vector2(200, 200) + size * Vector2(.5f, 1); // large plates must move farther to get beside an obstacle
     const Vector2 now = m_HasPlace ? m_Aside * std::exp(-Time::delta / returns) : Vector2(0);

@@ -44,7 +44,7 @@ private:
     bool Repeats(const AnnouncementPlate& other) const;
     bool IsReplaced() const;
     void FindHome();
-    AnnouncementPlacement FindPlacement() const;
+    AnnouncementPlacement CollectObstacles() const;
     void MoveAside();
     void PointToPlace();
 
