@@ -240,7 +240,7 @@ TEST_F(Animators, TriggersRestartOneShotsButNotLoops)
     EXPECT_EQ(heard, ")Shot(a");
 }
 
-TEST_F(Animators, PlayJumpsToGivenProgress)
+TEST_F(Animators, AnimatorPlaysStateFromGivenProgress)
 {
     animator->SetController(Controller({{"Base", "layer"}, {"Hold", "shot"}, {"Other", "raise"}}));
     animator->speed = 0;
@@ -256,7 +256,7 @@ TEST_F(Animators, PlayJumpsToGivenProgress)
     EXPECT_EQ(animator->Current().time, 1);
 }
 
-TEST_F(Animators, FinishedClipLeavesValuesToCode)
+TEST_F(Animators, FinishedClipDoesNotOverwriteValues)
 {
     auto child = New<SceneObject>("Child", Ref<Transform>(object->transform()));
     animator->SetController(Controller({{"Base", "layer"}, {"Rest", ""}, {"Hold", "shot"}, {"Raise", "raise"}, {"Show", "switch"}}));

@@ -70,7 +70,7 @@ TEST_F(Tweens, DelayedTweenStartsFromCurrentPosition)
     EXPECT_NEAR(place.Position().x, 3, .01f);
 }
 
-TEST_F(Tweens, ImageFadesToTargetColour)
+TEST_F(Tweens, ImageFadesToTargetColor)
 {
     const Ref<Image> image = box->Add<Image>();
     image->color = {1, 0, 0, 0};

@@ -98,7 +98,7 @@ TEST_F(FilterTest, DistortionAmplifiesQuietSoundsMost)
     EXPECT_NEAR(heard[30000], .8f * 3 / 2.6f, 1e-3f);
 }
 
-TEST_F(FilterTest, ChorusDoublesTheSoundAfterItsDelay)
+TEST_F(FilterTest, ChorusDoublesSoundAfterItsDelay)
 {
     auto source = Source(Clip(48000, [](int i) { return i < 4800 ? .4f : 0; }));
     auto chorus = source->object->Add<ChorusFilter>();

@@ -42,7 +42,7 @@ struct Case {
 struct Waking : CoreTest, testing::WithParamInterface<Case> {};
 }
 
-TEST_P(Waking, HooksRunInOrder)
+TEST_P(Waking, WakingObjectsRunHooksInOrder)
 {
     Actors actors;
     SceneObject& a = Tree(actors);

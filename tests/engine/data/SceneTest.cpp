@@ -145,7 +145,7 @@ TEST_F(SceneTest, SceneUsesTemplatesOfWorldInItsName)
     }
 }
 
-TEST_F(SceneTest, SceneIsPreparedFewMillisecondsPerFrame)
+TEST_F(SceneTest, ScenePreparationIsSpreadOverFrames)
 {
     for (const char* name : {"Lion", "Bear", "Fox", "Owl"})
         Write(std::string("settings/Statues/") + name + ".yaml", "ParlourStatue:\n");
@@ -230,7 +230,7 @@ TEST_F(SceneTest, InstallationFilesOverrideContentFiles)
     EXPECT_EQ(hello->text, "Hello!");
 }
 
-TEST_F(SceneTest, ObjectsOnBonesAreChangedByTheirNameAlone)
+TEST_F(SceneTest, TemplateFindsObjectsOnBonesByNameAlone)
 {
     Write("skeletons/doll.yaml", R"(
 bones:

@@ -129,7 +129,7 @@ TEST_F(NetworkBadGuests, BadDatagramsDoNotDisturbServer)
     ExpectServerStillWorks();
 }
 
-TEST_F(NetworkBadGuests, AnnouncedFragmentsTakeNoMemory)
+TEST_F(NetworkBadGuests, AnnouncedFragmentsReserveNoMemory)
 {
     const auto pages = [] {
         long all = 0, own = 0;

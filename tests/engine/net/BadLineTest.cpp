@@ -101,7 +101,7 @@ TEST(NetworkBadLine, PressesArriveInOrderAndSoonDespiteLosses)
 }
 
 // Only the phone's first datagram arrives for 3 s. The phone must not trust a connection that the television has given up.
-TEST(NetworkBadLine, AcceptedPhoneGetsInAfterSecondsOfLostDatagrams)
+TEST(NetworkBadLine, PhoneConnectsDespiteThreeSecondsOfLostDatagrams)
 {
     const double start = Now();
     Ref<Television> television = NewTelevision();

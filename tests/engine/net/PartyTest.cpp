@@ -165,7 +165,7 @@ TEST_P(NetworkPartyBy, TooLongMessagesAreNotSent)
     Frame::Run();
 }
 
-TEST(NetworkParty, PhonesFindTheTelevision)
+TEST(NetworkParty, PhonesFindTelevision)
 {
     Ref<Television> television = New<SceneObject>("Television")->Add<Television>();
     television->networkPort = 0;
@@ -252,7 +252,7 @@ TEST(NetworkParty, MessagesHaveSameBytesOverBothTransports)
 }
 
 // The page is built while the television runs, and built again for the next television.
-TEST(NetworkParty, PageIsServedOnlyOnceItIsComplete)
+TEST(NetworkParty, PageIsServedOnlyAfterItIsComplete)
 {
     Page page;
     page.Write("page.making", "37");

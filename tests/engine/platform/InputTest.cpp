@@ -119,7 +119,7 @@ TEST_F(InputFrames, UnusedMousePointerIsHidden)
     }
 }
 
-TEST_F(InputFrames, KeysOnlyWriteTextWhileFieldIsEdited)
+TEST_F(InputFrames, KeysWriteTextInsteadOfActingWhileFieldIsEdited)
 {
     auto field = New<SceneObject>("Field")->Add<InputField>();
     field->Select();

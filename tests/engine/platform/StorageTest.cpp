@@ -76,7 +76,7 @@ TEST_F(Storage, SecretsAreUnreadableInFilesAndFolderCopies)
 }
 
 // A television and its phones start together and create the key that they share.
-TEST_F(Storage, ProgramsThatStartTogetherShareTheirKey)
+TEST_F(Storage, ProgramsStartedTogetherShareEncryptionKey)
 {
     for (int round = 0; round < 20; ++round) {
         setenv("XDG_CONFIG_HOME", (folder + "/fresh " + std::to_string(round)).c_str(), 1);

@@ -44,7 +44,7 @@ TEST_F(Web, OnlyHttpsLeavesThisMachine)
     EXPECT_EQ(Ask({.url = "file:///etc/passwd"}).error, "only https is sent over the network");
 }
 
-TEST_F(Web, StopDoesNotWaitForPendingRequests)
+TEST_F(Web, HttpStopDoesNotWaitForPendingRequests)
 {
     const int listener = socket(AF_INET, SOCK_STREAM, 0); // accepts the connection and never answers
     sockaddr_in address{};

@@ -56,7 +56,7 @@ TEST_F(MaterialTest, RendererKeepsItsOwnMaterialCopy)
     EXPECT_TRUE(shared);
 }
 
-TEST_F(MaterialTest, MaterialTakesColoursOfActiveTheme)
+TEST_F(MaterialTest, MaterialTakesColorsOfActiveTheme)
 {
     const Ref<Material> wall = Make("Wall", red);
     Resources::Add("Test wall", wall);

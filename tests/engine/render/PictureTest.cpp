@@ -106,7 +106,7 @@ TEST_F(PictureTest, GroundSignsShowThroughLowObjectsButNotCharacters)
                         {"sign with only the sky behind it", {6, 0, 2}, red}});
 }
 
-TEST_F(PictureTest, ParticlesChangeColourOverLifetime)
+TEST_F(PictureTest, ParticlesChangeColorOverLifetime)
 {
     double now = 0;
     Time::SetSource([&] { return now += .05; });
@@ -147,7 +147,7 @@ TEST_F(PictureTest, PortraitDoesNotDependOnCurrentLevel)
 }
 
 // GPU drivers take many frames to compile a shader program, which everybody would notice in the middle of a game.
-TEST_F(PictureTest, ObjectsShownLaterNeedNoNewShaders)
+TEST_F(PictureTest, ObjectsShownLaterCompileNoShaders)
 {
     Display::quality = Display::Quality::Full;
     New<SceneObject>("Eye")->Add<Camera>();

@@ -107,7 +107,7 @@ TEST_F(Places, RowIsAsWideAsItsContent)
     EXPECT_EQ(list->Size(), Vector2(160, 100));
 }
 
-TEST_F(Places, PhoneCanvasGainsUnitsOnItsLongerSide)
+TEST_F(Places, PhoneCanvasExtendsAlongItsLongerSide)
 {
     Display::size = {1170, 2532};
     const auto phone = canvas->object->Get<Canvas>();

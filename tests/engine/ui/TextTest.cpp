@@ -40,7 +40,7 @@ struct Case {
 };
 }
 
-TEST(Texts, TextFillsItsBoxInEveryLanguage)
+TEST(Texts, TextWrapsAndShrinksToFitItsBox)
 {
     const Ref<Font> font = Resources::Load<Font>("Party");
     ASSERT_TRUE(font);
@@ -128,7 +128,7 @@ TEST(Texts, ArabicInVisualOrderIsRestored)
     }
 }
 
-TEST(Texts, ArbitraryNamesAreLaidOutSafely)
+TEST(Texts, ArbitraryTextsAreLaidOutSafely)
 {
     const Ref<Font> font = Resources::Load<Font>("Party");
     static constexpr const char* pieces[] = {

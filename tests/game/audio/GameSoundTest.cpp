@@ -55,7 +55,7 @@ struct GameSound : WrittenTest {
 };
 }
 
-TEST_F(GameSound, MusicChangesOnTheBeatWithoutAGap)
+TEST_F(GameSound, MusicChangesOnBeatWithoutGap)
 {
     const double begin = Audio::Time();
     Audio::Record(file);
@@ -412,7 +412,7 @@ TEST_F(GameSound, VoicesUseNearestLanguage)
     EXPECT_EQ(lengthIn("ja-jp"), english);
 }
 
-TEST_F(GameSound, EveryLanguageHasVoicesAndSubtitlesInMarketsThatFallBackToAmericanEnglish)
+TEST_F(GameSound, VoicesAndSubtitlesWorkWithAmericanEnglishFallback)
 {
     const Ref<BriLocSettings> settings = Copy(Resources::Load<BriLocSettings>("BriLocSettings"));
     settings->GlobalFallbackLanguage = "en-us";
@@ -431,7 +431,7 @@ TEST_F(GameSound, EveryLanguageHasVoicesAndSubtitlesInMarketsThatFallBackToAmeri
     BREvents::RemoveListener<OnSubtitledAudioStarted>(listener);
 }
 
-TEST_F(GameSound, DoesNotDrawFromGameRandomNumbers)
+TEST_F(GameSound, SoundsUseNoGameRandomNumbers)
 {
     const uint64_t next = Random(Random::game).Next();
     for (int i = 0; i < 5; ++i) {

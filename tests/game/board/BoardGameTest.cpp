@@ -118,7 +118,7 @@ TEST_F(BoardGame, BoardSpacePlaysItsGameOnceAndReturnsToBoard)
     EXPECT_TRUE(board->OrangutanCanMoveInMellowind());
 }
 
-TEST_F(BoardGame, PlayerPositionStaysWithinBoard)
+TEST_F(BoardGame, PlayerStaysWithinBoardAndCheckpointsSpeedUpOrangutan)
 {
     Add(START), Add(GAME), Add(SPRING).SurvivalBobCheckpoint = true, Add(FINISH);
     board->StartBoardGame(layout, true);
@@ -145,7 +145,7 @@ TEST_F(BoardGame, FinishedBoardGameIsNotPausedForLostPhones)
     EXPECT_LT(manager->RemainingPlayerCountToPause, 0);
 }
 
-TEST_F(BoardGame, LastPlayerRollsAndTiesAreSortedByStars)
+TEST_F(BoardGame, LastPlacedPlayerRollsAndStarsBreakTies)
 {
     for (int i = 0; i < 9; ++i)
         Add(GAME);

@@ -76,7 +76,7 @@ TEST_F(BoardMoves, MovesEndOnFreeSpaces)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(BoardMoves, PiecePaysStarsOnlyForItsOwnHops)
+TEST_F(BoardMoves, PiecePaysStarsForHopsButNotForSprings)
 {
     Piece("a").SetPositionOnBoard(1);
     Piece("b").SetPositionOnBoard(3);

@@ -140,7 +140,7 @@ TEST_F(BoardPlay, SwappingPlayersStayVisible)
 }
 
 // Two players have no star after the first game, and neither of them ever touches the phone.
-TEST_F(BoardPlay, ReelShowsRollingPlayerAndDieRollsUnattended)
+TEST_F(BoardPlay, ReelStopsAtRollingPlayerAndDieRollsByItself)
 {
     manager->GetPlayerData("a")->IsAI = manager->GetPlayerData("b")->IsAI = false;
     QuickGame::stars = [](const std::string& guid) { return guid < "c" ? 0 : 2; };
@@ -177,7 +177,7 @@ TEST_F(BoardPlay, ReelShowsRollingPlayerAndDieRollsUnattended)
     EXPECT_EQ(Troubles(), "");
 }
 
-TEST_F(BoardPlay, SurvivalEndsWithoutPhonesOrSeats)
+TEST_F(BoardPlay, SurvivalFinishesWithoutPhonesOrCouchSeats)
 {
     QuickGame::stars = [](const std::string&) { return 3; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::EASY);

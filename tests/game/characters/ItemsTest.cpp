@@ -198,7 +198,7 @@ RagJointRestore:
     EXPECT_LT(puppet->transform().Position().y, -1) << "the puppet itself must fall";
 }
 
-TEST_F(ItemsInLevels, DisplayedApeStaysInPlaceWithoutCollisions)
+TEST_F(ItemsInLevels, DisplayedApeStaysInPlaceAndDoesNotCollide)
 {
     const Ref<SceneObject> scene = Read(R"(
 /Ape: { PlayerAvatar: { m_AvatarPrefabList: Avatars/Apes, m_AnimationController: character, m_VisualParent: /Stage } }

@@ -124,7 +124,7 @@ TEST_F(WardrobeTest, GiftReceivedInOpenWardrobeCanBeUnwrapped)
     EXPECT_TRUE(prefs.WrappedPropIds.empty());
 }
 
-TEST_F(WardrobeTest, WithEverythingUnlockedStarsAreOnlyCounted)
+TEST_F(WardrobeTest, StarsOnlyCountUpWhenEverythingIsUnlocked)
 {
     prefs.UnlockedPropIds.clear();
     for (EAvatarPropId id : Resources::Load<AvatarCustomizeProps>("Avatars/Props")->GetAllAvailableProps())

@@ -24,7 +24,7 @@ TEST(AnimationContent, AnimationFilesAreReadWithoutMessages)
 }
 
 // Unless a character flies, its lowest point is on the floor, never below. A loop ends as it begins.
-TEST(AnimationContent, ClipsTouchGroundAndLoopsClose)
+TEST(AnimationContent, ClipsKeepCharactersOnGroundAndLoopSeamlessly)
 {
     auto object = New<SceneObject>("Doll");
     auto bones = object->Add<Bones>();

@@ -49,7 +49,7 @@ TEST_F(BREventsTest, EventCallsOnlyItsOwnListenersInOrder)
     EXPECT_EQ(Heard(), "b1a1");
 }
 
-TEST_F(BREventsTest, EventUsesListenersFromWhenItWasRaised)
+TEST_F(BREventsTest, EventCallsListenersThatExistedWhenItWasRaised)
 {
     auto a = Listen("a"), b = Listen("b");
     Listen("c");

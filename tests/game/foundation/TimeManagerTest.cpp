@@ -35,7 +35,7 @@ TEST_F(TimeManagerTest, NestedPausesRestoreTimeScale)
     EXPECT_TRUE(Logged("SlowMo not active, nothing to stop!"));
 }
 
-TEST_F(TimeManagerTest, ASecondSlowMotionIsRefused)
+TEST_F(TimeManagerTest, SlowMotionCannotStartDuringAnotherOne)
 {
     manager->StartSlowMo(.1f, .3f);
     Run(3);
@@ -47,7 +47,7 @@ TEST_F(TimeManagerTest, ASecondSlowMotionIsRefused)
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(TimeManagerTest, PausesDoNotCountForSlowMotionOrWaits)
+TEST_F(TimeManagerTest, PausesExtendSlowMotionAndWaits)
 {
     auto waiter = New<SceneObject>("Waiter")->Add<Waiter>();
     manager->StartSlowMo(.5f, 1);

@@ -157,7 +157,7 @@ TEST_F(GameStateTest, GameTimeLimitOverridesRoundTimeLimit)
     EXPECT_TRUE(game->IsInState(GameStateBase::GAME_RESULT));
 }
 
-TEST_F(GameStateTest, ModeWithoutTimeLimitLastsAsLongAsTheFirstCondition)
+TEST_F(GameStateTest, ModeWithoutTimeLimitUsesLimitOfFirstCondition)
 {
     condition.GameMode = EGameMode::NORMAL;
     condition.RoundCount = 1;
@@ -269,7 +269,7 @@ TEST_F(GameStateTest, AnnouncerExplainsGameOnlyFirstTime)
     EXPECT_EQ(announced(), "1 GEN_HYPE_BOB_TEAMS\n4 GEN_HYPE_BOB_READY\n") << "the explanation must not be repeated";
 }
 
-TEST_F(GameStateTest, ApesSpeakWithoutDrawingFromGameRandomNumbers)
+TEST_F(GameStateTest, ApeVoicesUseNoGameRandomNumbers)
 {
     Begin();
     const uint64_t next = Random(Random::game).Next();

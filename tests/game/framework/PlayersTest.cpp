@@ -126,7 +126,7 @@ TEST_F(PlayersTest, AIPlaysForDisconnectedPhoneUntilItReturns)
     EXPECT_EQ(Player("a").Did(), "a phone down8 ") << "the player's event handlers must survive the AI";
 }
 
-TEST_F(PlayersTest, AIPressesButtonOnlyWhilePhoneWouldShowIt)
+TEST_F(PlayersTest, AIPlayerPressesButtonOnlyWhilePhoneWouldShowIt)
 {
     Join("a")->IsAI = true;
     Enter();
@@ -253,7 +253,7 @@ TEST_F(PlayersTest, ResetPlayerReturnsToItsMovedStartPosition)
     EXPECT_EQ(Player("b").transform().Position(), start + Vector3(5, 0, 0)) << "start positions must move with their ground";
 }
 
-TEST_F(PlayersTest, TeamsComeFromTutorialOrAreDrawn)
+TEST_F(PlayersTest, TeamsComeFromTutorialOrAreRandom)
 {
     const auto teams = [&] {
         std::string text;

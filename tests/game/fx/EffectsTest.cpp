@@ -4,7 +4,7 @@
 
 using ParticleList::ParticleSystems;
 
-TEST(EffectsListTest, EveryEffectOfTheGameHasATemplate)
+TEST(EffectsListTest, EveryGameEffectHasTemplate)
 {
     for (const EnumMember& member : ParticleList::Members())
         if (member.value != 0) {

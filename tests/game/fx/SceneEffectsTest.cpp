@@ -347,7 +347,7 @@ ChanceToDisableObject.nobody: { m_DisableChance: 1 })");
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(SceneEffectsTest, HostDancesUntilLastBonusModeEnds)
+TEST_F(SceneEffectsTest, OrangutanDancesUntilLastBonusModeEnds)
 {
     Write("controllers/Host", "Body: { Idle: , Dancing: }");
     const auto host = Read(R"(OranController: { m_ItemsToAttach: [/Cake] }

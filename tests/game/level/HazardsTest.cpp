@@ -77,7 +77,7 @@ struct HazardsTest : GameTest {
 REGISTER(RollingPlayer)
 REGISTER(Plum)
 
-TEST_F(HazardsTest, PlayersJumpUpThroughAPlatformAndLandOnIt)
+TEST_F(HazardsTest, PlayersJumpThroughOneWayPlatformAndLandOnIt)
 {
     const Ref<Collider> platform = Box<CollisionEventSender>({0, 2, 0}, {10, .2f, 10}, {}, false)->object->Get<Collider>();
     const Ref<OneWayCollider> way = Box<OneWayCollider>(

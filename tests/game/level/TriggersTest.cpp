@@ -27,7 +27,7 @@ REGISTER(NoteAction)
 using TriggersTest = WrittenTest;
 struct TriggersInPlay : PlayersTest {};
 
-TEST_F(TriggersInPlay, ActionsRunOnceBothZonesHavePlayers)
+TEST_F(TriggersInPlay, ActionsRunWhenBothZonesHavePlayers)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();

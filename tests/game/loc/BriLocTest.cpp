@@ -7,7 +7,7 @@
 
 using BriLocTest = GameTest;
 
-TEST_F(BriLocTest, TextLinesAreReadFieldByField)
+TEST_F(BriLocTest, TranslationImportReadsFieldsAndReportsInvalidLines)
 {
     BriLocData data;
     data.AddLang("de-DE");

@@ -71,7 +71,7 @@ TEST_F(LocalizersTest, ArabicHelperJoinsLettersAndKeepsTagsWhole)
     EXPECT_EQ(ArabicSupportExtension::FixWithRichSupport("", false, false, true), "");
 }
 
-TEST_F(LocalizersTest, LabelsFollowTheLanguage)
+TEST_F(LocalizersTest, LabelsFollowLanguage)
 {
     const auto label = MakeLabel("GEN_BACK");
     const auto localizer = label->object->Add<BriLocTextLocalizer>();
@@ -93,7 +93,7 @@ TEST_F(LocalizersTest, LabelsFollowTheLanguage)
 }
 
 // Hidden widgets get their text before they wake.
-TEST_F(LocalizersTest, TextGivenToAHiddenLabelShowsWhenItWakes)
+TEST_F(LocalizersTest, TextSetOnHiddenLabelAppearsWhenLabelIsShown)
 {
     const auto label = MakeLabel("placeholder");
     label->object->SetActive(false);
@@ -190,7 +190,7 @@ TEST_F(LocalizersTest, ObjectSwitcherActivatesObjectOfLanguage)
     EXPECT_FALSE(others->IsActive());
 }
 
-TEST_F(LocalizersTest, FormattedTextReportsMissingValues)
+TEST_F(LocalizersTest, FormattedTextInsertsValuesOrReportsMissingOnes)
 {
     const auto label = MakeLabel<FormattedText>("{0}:{1}");
     label->Format("one");

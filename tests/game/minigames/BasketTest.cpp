@@ -56,7 +56,7 @@ TEST_F(BasketTest, AimDotsLeadToArrowAndHideInFlight)
     EXPECT_TRUE(aim.object->IsActive());
 }
 
-TEST_F(BasketTest, FidgetingDoesNotDrawFromGameRandomNumbers)
+TEST_F(BasketTest, FidgetingUsesNoGameRandomNumbers)
 {
     const uint64_t next = Random(Random::game).Next();
     RunSeconds(8); // an aiming ape fidgets at least every 7.5 s

@@ -227,7 +227,7 @@ TEST_F(LongTest, NextRoundBeginsSoonAfterLastLanding)
     EXPECT_LT(now - landed, 3.3);
 }
 
-TEST_F(LongTest, AnnouncerExplainsGameOnceAndCallsAllPlacesAtEnd)
+TEST_F(LongTest, AnnouncerExplainsGameOnceAndCallsWholeRankingAtEnd)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
@@ -245,7 +245,7 @@ TEST_F(LongTest, AnnouncerExplainsGameOnceAndCallsAllPlacesAtEnd)
     BREvents::RemoveListener<OnAudioBeganPlaying>(listener);
 }
 
-TEST_F(LongTest, CallingPlaceInterruptsAnnouncersExplanation)
+TEST_F(LongTest, RankingAnnouncementInterruptsExplanation)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();

@@ -56,7 +56,7 @@ TEST_F(Murican, GoalScoresForAttackersAndResetsField)
     EXPECT_GE(game->GameTimeLeft(), left - 1) << "the celebration costs no game time";
 }
 
-TEST_F(Murican, PlayContinuesAfterRespawnObjectIsDestroyed)
+TEST_F(Murican, PlayContinuesAfterCrateIsDestroyed)
 {
     StartWithCrate();
     errors.clear();
@@ -243,7 +243,7 @@ TEST_F(Murican, HockeyStickDoesNotPushItsPlayerOffCourse)
     EXPECT_GT(glm::dot(Normalize(ape.Position()), aim), .97f) << "the player runs where the arrow points";
 }
 
-TEST_F(Murican, EachHockeyStickIsHeldInAHand)
+TEST_F(Murican, EachHockeyStickIsHeldInHand)
 {
     JoinAll();
     Start(ETheme::ALIEN);

@@ -82,7 +82,7 @@ TEST_F(PainterTest, BucketBelongsToLastPlayerWhoTouchedIt)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
 }
 
-TEST_F(PainterTest, DizzyPlayerThrowsBucketAwayFromTheWallItFaces)
+TEST_F(PainterTest, DizzyPlayerThrowsBucketAwayFromWall)
 {
     constexpr float beforeWall = 3;
     for (const auto& [guid, speed] : {std::pair("a", 6.f), std::pair("b", -4.f)}) { // runs at the wall; has just bounced off it
@@ -234,7 +234,7 @@ TEST_F(PainterTest, GhostPushesPlayerAndTurnsThemPale)
     EXPECT_LT(glm::length(Vector2(shown.x - after.x, shown.z - after.z)), .4f);
 }
 
-TEST_F(PainterTest, LeaderWearsCrownOnOwnHeadNotTelevision)
+TEST_F(PainterTest, LeaderWearsCrownInsteadOfTelevisionCostume)
 {
     PainterPlayer& ape = Ape("a");
     const auto hiddenBones = [&] {

@@ -321,7 +321,7 @@ TEST_F(RunJumpThingsTest, TrampolineKeepsRunnerUprightAndInRoom)
     EXPECT_GT(runner->Velocity().y, 12) << "the runner can jump on";
 }
 
-TEST_F(RunJumpThingsTest, BounceGroundThrowsFromItsSideAndCarriesOnTop)
+TEST_F(RunJumpThingsTest, BounceGroundThrowsPlayersOnlyFromItsSide)
 {
     Place("BoxCollider: { size: 1 1 2 }\ntag: TurningWall\nlayer: GameplayGround\nRunJumpBounceGround: { m_BounceType: Specific, "
           "m_InstanceSpecificSetUp: { "

@@ -338,7 +338,7 @@ TEST_F(SpinWhirlpools, WhirlpoolIgnoresObjectsHeldByNeighbourOrGame)
     EXPECT_LT(nut->InChildren<TrailRenderer>()->WorldBounds().extents.x, 1) << "the trail must not cross the water";
 }
 
-TEST_F(Spin, SpiralMoveLeadsObjectDownToItsCentre)
+TEST_F(Spin, SpiralMoveLeadsObjectDownToItsCenter)
 {
     Write("templates/test/Duck", "FloaterVortexSpiralMove: { m_CenterPoint: 0 0 -8 }");
     const Ref<SceneObject> duck = Instantiate(Resources::Load<SceneObject>("test/Duck"), {3, 5, -8}, Quaternion(1, 0, 0, 0));

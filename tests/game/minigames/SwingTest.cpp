@@ -421,7 +421,7 @@ TEST_F(SwingTest, CubeScoresOnceAndReleasesPlayersWhenDisabled)
     EXPECT_EQ(a.playerData->PointsCount(), 2 * points);
 }
 
-TEST_F(SwingTest, RemainingPlayerOnCubeMovesToItsCentre)
+TEST_F(SwingTest, RemainingPlayerOnCubeMovesToItsCenter)
 {
     JumperPlayer &a = Ape("a"), &b = Ape("b");
     const Transform& cube = Find<JumperScoreCube>()->transform();
@@ -454,7 +454,7 @@ TEST_F(SwingTest, FourPlayersOnCubeAllShowTheirFaces)
     }
 }
 
-TEST_F(SwingTest, PlayerLeavingCubeLeavesStarsInOwnColour)
+TEST_F(SwingTest, PlayerLeavingCubeLeavesStarsInOwnColor)
 {
     JumperPlayer& ape = Ape("a");
     Drop(ape, Find<JumperScoreCube>()->transform().Position());

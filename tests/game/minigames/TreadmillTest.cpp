@@ -13,7 +13,7 @@
 
 // Every lane gets the same objects in the same order, each lane shifted by a quarter of the stretch. In another order the objects would be
 // worth more or less, and the order of joining would decide the game.
-TEST(TreadmillStretches, StretchesGiveAllLanesTheSameObjects)
+TEST(TreadmillStretches, StretchesGiveAllLanesSameObjects)
 {
     constexpr int floors = 4, umbrellas = 17, ghosts = 21;
     constexpr float longest = (60 - 2.7f) / 4; // seconds: four stretches fill a game, and objects take a while to arrive
@@ -190,7 +190,7 @@ TEST_F(TreadmillTest, ButtonCanSkipLanesWithObstacles)
     }
 }
 
-TEST_F(TreadmillTest, BarrelsShowColourOfPlayerWhoReleasedThem)
+TEST_F(TreadmillTest, BarrelsShowColorOfPlayerWhoReleasedThem)
 {
     for (const char* guid : {"a", "b"}) {
         const Ref<SceneObject> button = Put("Barrel button 4", guid, 2);
@@ -211,7 +211,7 @@ TEST_F(TreadmillTest, BarrelsShowColourOfPlayerWhoReleasedThem)
     }
 }
 
-TEST_F(TreadmillTest, PlanetFloatsUntilGravityEnablerAlsoWhenReused)
+TEST_F(TreadmillTest, PlanetFloatsUntilGravityEnablerEvenWhenReused)
 {
     Write("templates/test/Gravity", "layer: GamePlayer\nBoxCollider: { trigger: yes, size: 14 4 .5 }\nTreadmillGravityEnabler:\n");
     Instantiate(Resources::Load<SceneObject>("test/Gravity"), {0, 1.5f, 40}, Quaternion(1, 0, 0, 0), level);

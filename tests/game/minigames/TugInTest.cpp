@@ -95,7 +95,7 @@ TEST_F(TugInTest, MachineThrowsEvenlyToBothSides)
     EXPECT_NEAR(sum / seen.size(), 0, .4f);
 }
 
-TEST_F(TugInTest, PullingTogetherShowsRingsInBothColours)
+TEST_F(TugInTest, PullingTogetherShowsRingsInBothColors)
 {
     Begin();
     const auto isRinged = [](const Ref<TugNTugHandle>& grip) {

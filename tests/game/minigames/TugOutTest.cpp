@@ -169,7 +169,7 @@ TEST_F(TugOutTest, LevelWithoutShieldsLogsError)
     EXPECT_NE(testing::PrintToString(errors).find("Coop objects not yet initialized!"), std::string::npos);
 }
 
-TEST_F(TugOutTest, NewVasesReplaceGroupWithoutGoodOnes)
+TEST_F(TugOutTest, VaseGroupWithoutGoodVasesIsReplaced)
 {
     Begin();
     ball->cachedRigidbody()->kinematic = true;

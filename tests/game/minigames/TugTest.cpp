@@ -91,7 +91,7 @@ TEST_F(TugTest, PullingTogetherHoldsShieldAndRaisesEvents)
     EXPECT_NEAR(ShieldX(), from, .1f);
 }
 
-TEST_F(TugTest, SlidingAndQuarrellingDoNotDrawFromGameRandomNumbers)
+TEST_F(TugTest, PullingShieldUsesNoGameRandomNumbers)
 {
     Begin();
     HoldBall();
@@ -524,7 +524,7 @@ TEST_F(TugSchool, TwoHumanPlayersShareShieldAndFinishLesson)
     EXPECT_LT(SecondsUntilItIsOver(), 32);
 }
 
-TEST_F(TugSchool, PlayersPullingFromTheStartStayVisible)
+TEST_F(TugSchool, PlayersPullingFromStartStayVisible)
 {
     Begin(4);
     for (const double until = now + 5; now < until; Run())

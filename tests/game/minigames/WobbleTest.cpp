@@ -335,7 +335,7 @@ TEST_F(WobbleTest, PlayerIsHiddenWhileRespawning)
     EXPECT_TRUE(ape.AvatarView->RenderersEnabled());
 }
 
-TEST_F(WobbleTest, InfiniteForceDoesNotLosePlayer)
+TEST_F(WobbleTest, PlayerStaysInLevelDespiteInfiniteForce)
 {
     FlagPullPlayer& ape = Ape("a");
     ape.Jump(Up * 30.f, false);

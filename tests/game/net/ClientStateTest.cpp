@@ -100,7 +100,7 @@ TEST_F(ClientState, PhoneReadsClientStateFromHost)
     EXPECT_EQ(phone.PlayerGuid, "");
 }
 
-TEST_F(ClientState, UnreadablePropertyEndsReading)
+TEST_F(ClientState, ClientStateReadingStopsAtInvalidProperty)
 {
     const std::vector<uint8_t> table[] = {
         {12, 1, 99, 16, 0},    // no such property

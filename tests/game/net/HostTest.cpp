@@ -195,7 +195,7 @@ TEST_F(HostParty, StateChangeReachesOnlyItsPhone)
     EXPECT_TRUE(Until([&] { return a->state.IsServerPaused && b->state.IsServerPaused; }));
 }
 
-TEST_F(HostParty, APhoneInTheBackgroundIsDroppedAfterFiveSeconds)
+TEST_F(HostParty, PhoneInBackgroundIsDroppedAfterFiveSeconds)
 {
     const Ref<ForeignPhone> phone = Join("a");
     const auto tell = [&](bool inBackground) {

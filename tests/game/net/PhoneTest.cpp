@@ -68,7 +68,7 @@ struct PhoneInHand : NetTest {
 };
 }
 
-TEST_F(PhoneInHand, PhoneIntroducesItselfAndSendsButtonPresses)
+TEST_F(PhoneInHand, PhoneIntroducesItselfSendsPressesAndReceivesState)
 {
     ASSERT_TRUE(Join());
     EXPECT_EQ(host->introducedAs, "me");
@@ -175,7 +175,7 @@ TEST_F(PhoneInHand, PhoneSendsSecretOnlyToHostThatIssuedIt)
     EXPECT_EQ(host->secrets, (std::vector<std::string>{"", "between us", "", "in the browser"}));
 }
 
-TEST_F(PhoneInHand, PhoneKeepsNewIdentifierFromHost)
+TEST_F(PhoneInHand, PhoneUsesIdentifierFromHostWithoutStoringIt)
 {
     const std::string name = Random::NewGuid();
     // "-1" belongs to an AI player, so every host would refuse it.

@@ -80,7 +80,7 @@ TEST_F(TrophiesTest, FourStarsAwardTrophyInEachGame)
     EXPECT_EQ(EndGame(), "");
 }
 
-TEST_F(TrophiesTest, FourStarTrophyRequiresPlayingWithoutInterruption)
+TEST_F(TrophiesTest, FourStarTrophyRequiresUninterruptedConnection)
 {
     for (const bool isPhoneLost : {false, true}) {
         state = "GameStateBase";

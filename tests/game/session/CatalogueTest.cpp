@@ -121,14 +121,14 @@ TEST_F(Catalogue, GamePackCanBeStoredAsJson)
     EXPECT_TRUE(received.GamePack->GetMiniGames().empty());
 }
 
-TEST_F(Catalogue, SettingsAreFoundThroughTheirRoot)
+TEST_F(Catalogue, RootSettingsGiveAccessToOtherSettings)
 {
     EXPECT_EQ(TarvoxenSettings::FlowConfig()->ControlButtonBackPressTime, .5f);
     EXPECT_EQ(TarvoxenSettings::ThemeIconSettings()->GetDecalIconForTheme(ETheme::TUTORIAL), nullptr);
     EXPECT_EQ(errors.size(), 0u);
 }
 
-TEST_F(Catalogue, FirstAssetsOfThemeAreUsed)
+TEST_F(Catalogue, ThemeUsesItsFirstAssetEntry)
 {
     const auto looks = New<ThemeAssetSettings>();
     const Ref<Sprite> jungle = New<Sprite>(), other = New<Sprite>();

@@ -60,7 +60,7 @@ TEST_F(Generator, GamePackGoesThroughAllThemesAndMechanics)
     }
 }
 
-TEST_F(Generator, PhonePackGetsTutorialsAndSkipsInvalidGames)
+TEST_F(Generator, GamePackFromPhoneGetsTutorialsAndSkipsInvalidGames)
 {
     const auto names = [&](ETutorialMode mode) {
         ServerPrefs::Instance().TutorialMode = mode;

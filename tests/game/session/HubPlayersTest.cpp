@@ -268,7 +268,7 @@ TEST_F(HubPlayersTest, ApeOfFreePlaceLooksOverCouch)
     EXPECT_TRUE(appears(20));
 }
 
-TEST_F(HubPlayersTest, LivingRoomDoesNotDrawFromGameRandomNumbers)
+TEST_F(HubPlayersTest, LivingRoomUsesNoGameRandomNumbers)
 {
     Join("a", 0), Join("b", 1);
     const uint64_t next = Random(Random::game).Next();

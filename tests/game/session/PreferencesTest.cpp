@@ -30,7 +30,7 @@ TEST_F(StoredPreferences, PhoneKeepsItsIdentifier)
     EXPECT_EQ(second.Guid, first.Guid);
 }
 
-TEST_F(StoredPreferences, PasswordIsRemovedFromPreferencesText)
+TEST_F(StoredPreferences, AnalyticsPasswordIsNotKeptInPreferencesText)
 {
     const Role phone(Role::Phone);
     Preferences::Set("ClientPrefs", R"({"Guid":"me","AnalyticsCommunicationId":"id","AnalyticsPassword":"secret","StarsCount":7})");

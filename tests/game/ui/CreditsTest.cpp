@@ -65,7 +65,7 @@ TEST_F(CreditsTest, CreditsPagesAreCreatedWhileRolling)
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST_F(CreditsTest, CreditsSpaceHasWrittenHeight)
+TEST_F(CreditsTest, CreditsSpaceHasHeightFromText)
 {
     for (const auto& [text, height] : {std::pair{"2", 120.f}, {"1.5\r", 90.f}, {"abc", 60.f}}) {
         const auto space = Instantiate(credits->transform().Find("Lines/Space")->object)->Get<UICreditsObject>();

@@ -57,7 +57,7 @@ TEST_F(NoticesTest, GamePausesWhileAllPhonesAreDisconnected)
     EXPECT_FALSE(WindowFocusManager::Instance().CurrentWindowRoot());
 }
 
-TEST_F(NoticesTest, BoardNeedsTwoPlayersAndLivingRoomNone)
+TEST_F(NoticesTest, BoardPausesWithOnePlayerLeftButLivingRoomNever)
 {
     manager->RemainingPlayerCountToPause = 1;
     Disconnect("a");

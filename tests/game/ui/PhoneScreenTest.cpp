@@ -152,7 +152,7 @@ TEST_F(PhoneScreenTest, LostTelevisionIsRejoinedAutomatically)
     EXPECT_EQ(manager->LastServerAddress(), "127.0.0.2");
 }
 
-TEST_F(PhoneScreenTest, BackButtonLeavesPageOnlyWhenNothingIsOpen)
+TEST_F(PhoneScreenTest, BackButtonLeavesPageOnlyWhenDisconnectedAndNothingIsOpen)
 {
     Start(true);
     EXPECT_FALSE(Device::handlesBack) << "before joining, the back button leaves the page";

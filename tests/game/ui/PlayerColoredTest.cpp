@@ -66,7 +66,7 @@ TEST_F(PlayerColoredTest, ElementUsesDefaultColorWithoutPlayerColor)
     EXPECT_EQ(second->color, red);
 }
 
-TEST_F(PlayerColoredTest, EachClassColorsOnlyItsGraphicType)
+TEST_F(PlayerColoredTest, EachPlayerColoredClassColorsOnlyItsGraphicType)
 {
     const auto label = New<SceneObject>("Label", widget->transform());
     label->Add<Rectangle>();
