@@ -11,7 +11,7 @@ skipFirstSteps(folder);
 const television = spawn(process.argv[2], ['host', '--installations', folder, '--port', port], { stdio: 'ignore' });
 const now = () => performance.timeOrigin + performance.now();
 
-// When the phone sent its latest message. Empty frames do not count.
+// When the phone sent its first message since this was reset to 0. Empty frames do not count.
 let sent = 0;
 const wifi = await openWifi(port, data => {
     if (data[0] === 0x82 && data[1] & 0x7f)
