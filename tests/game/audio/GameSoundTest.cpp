@@ -511,6 +511,10 @@ TEST(GameSoundNames, DummySoundIsReplacedByAvatarSound)
     EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::CHS_DUMMY_JUMP, "Purple"), Sounds::CHS_PURPLE_JUMP);
     EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::CHS_DUMMY_HITBALL, "Oran"), Sounds::NONE);
     EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::GEN_GO, "Blue"), Sounds::NONE);
+}
+
+TEST(GameSoundNames, VolumeConvertsToDecibels)
+{
     EXPECT_EQ(AudioHelper::LinearToDecibel(0, 5), -80);
     EXPECT_NEAR(AudioHelper::LinearToDecibel(.5f, 0), -6.02f, .01f);
 }
