@@ -143,6 +143,11 @@ TEST_F(MovementTest, EvasionUpdatesTargetPositionPeriodically)
     EXPECT_EQ(evasion->Force(), Vector3(1, 0, 0));
     ghost->transform().SetPosition({0, 0, 2});
     EXPECT_EQ(evasion->Force(), Vector3(1, 0, 0)) << "the known target position must be used";
+    for (int frame = 0; frame < 60; ++frame) {
+        Run();
+        evasion->Force(); // counts the time
+    }
+    EXPECT_EQ(evasion->Force(), Vector3(0, 0, 2)) << "after TimeToNextPosition, the new position must be known";
     ghost->transform().SetPosition({0, 0, 2.1f});
     EXPECT_EQ(evasion->Force(), Vector3(0)) << "a distant target needs no evasion";
 }
