@@ -84,7 +84,7 @@ const Disconnection disconnections[] = {
 struct NetworkPartyBy : testing::TestWithParam<const char*> {
     Page page;
 };
-INSTANTIATE_TEST_SUITE_P(Ways, NetworkPartyBy, testing::ValuesIn(transports),
+INSTANTIATE_TEST_SUITE_P(Transports, NetworkPartyBy, testing::ValuesIn(transports),
                          [](auto& transport) { return transport.index ? "Browser" : "Program"; });
 
 TEST_P(NetworkPartyBy, LostConnectionIsReportedOnce)
