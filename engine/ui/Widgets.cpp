@@ -61,7 +61,7 @@ std::string Widgets::WhyNotPressable(const std::string& name)
     const std::string quoted = "'" + name + "'";
     const Ref<SceneObject> widget = Find(name);
     if (!widget)
-        return quoted + " is not on the screen";
+        return quoted + " is not on the screen"; // tests/play/chromium.mjs looks for this text
     const Ref<SceneObject> control = ControlOf(*widget), reached = EventSystem::ObjectAt(CenterOf(*widget));
     if (!reached)
         return quoted + " does not react to touch";

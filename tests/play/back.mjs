@@ -4,10 +4,9 @@ import { joinTelevision, until, wait } from './chromium.mjs';
 
 const { phone, tryOut } = await joinTelevision('self.shakes = []; navigator.vibrate = milliseconds => shakes.push(milliseconds) > 0;');
 
-const isSeen = async name => !/ not /.test((await phone.find(name)).replace(name, ''));
 const back = async closed => {
     await phone.goBack();
-    await until(async () => await isSeen(closed) ? `Back has not closed '${closed}'` : '', 5);
+    await until(async () => await phone.isSeen(closed) ? `Back has not closed '${closed}'` : '', 5);
 };
 const tap = name => phone.press(name, .05);
 await tryOut(async () => {

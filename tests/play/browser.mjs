@@ -12,22 +12,20 @@ const phone = await openPhone(wifi.address, line => {
     hasFailed ||= /^error/i.test(line);
 }, 1); // one pixel per point: the processor draws the page, and a higher resolution would slow the party down
 
-const isSeen = async name => !/ not /.test((await phone.find(name)).replace(name, ''));
-
 const steps = {
     tap: name => phone.press(name, .05),
     hold: (name, seconds = 1) => phone.press(name, +seconds),
     mash: async (name, seconds = 30, every = .3, there) => {
         for (const end = Date.now() + seconds * 1000; Date.now() < end; await wait(every / 2)) {
-            if (there && await isSeen(there))
+            if (there && await phone.isSeen(there))
                 return;
             await phone.press(name, every / 2, 0).catch(() => {}); // the widget may appear and disappear
         }
         if (there)
             throw new Error(`'${there}' has not appeared`);
     },
-    see: (name, seconds = 30) => until(async () => await isSeen(name) ? '' : `'${name}' is not on the screen`, +seconds),
-    gone: (name, seconds = 30) => until(async () => await isSeen(name) ? `'${name}' is still on the screen` : '', +seconds),
+    see: (name, seconds = 30) => until(async () => await phone.isSeen(name) ? '' : `'${name}' is not on the screen`, +seconds),
+    gone: (name, seconds = 30) => until(async () => await phone.isSeen(name) ? `'${name}' is still on the screen` : '', +seconds),
     type: async (name, text) => {
         await phone.press(name, .05);
         await wait(.3);

@@ -138,6 +138,8 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
     };
     // Returns the position in pixels at which a finger can press the widget, or the reason why it cannot.
     const find = name => run(`typeof program === 'undefined' || !program?.find ? 'the page is not there yet' : find(${JSON.stringify(name)})`);
+    // With any other reason, the widget is on the screen, but cannot be pressed at the moment.
+    const isSeen = async name => !/ is not (on the screen|there yet)$/.test(await find(name));
     const touch = (x, y, isDown) =>
         call('Input.dispatchTouchEvent', { type: isDown ? 'touchStart' : 'touchEnd', touchPoints: isDown ? [{ x, y }] : [] });
 
@@ -148,7 +150,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
     };
 
     return {
-        run, find, whenReady, putAway,
+        run, find, isSeen, whenReady, putAway,
         press: async (name, seconds, patience) => {
             const [x, y] = await whenReady(name, patience);
             await touch(x, y, true);
