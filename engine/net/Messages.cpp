@@ -117,7 +117,7 @@ size_t NetworkReader::Count(size_t smallestElement)
 {
     const size_t count = Plain(2);
     if (count * smallestElement > Left())
-        throw MalformedMessage("the message ends within a list");
+        throw MalformedMessage("the message ends within a text or a list");
     return count;
 }
 
