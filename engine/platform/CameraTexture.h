@@ -4,8 +4,8 @@
 namespace engine {
 class VideoDecoder;
 
-// The image of the phone's camera. Only browsers have a real one. Elsewhere an image or video file replaces it: the one passed to Choose,
-// or else a portrait. Without such a file there is no camera.
+// The image of the phone's camera. Only browsers have a real one. Elsewhere an image or video file replaces it: the one passed to
+// SetSource, or else a portrait. Without such a file there is no camera.
 class CameraTexture : public Texture {
 public:
     struct Info {

@@ -17,7 +17,7 @@ struct GlyphPainter {
         Vector2 at;  // its origin on the baseline, relative to the pivot
         float em;    // size of an em, in canvas units
         float grow;  // extra boldness: moves the edge outwards, in ems
-        Color color; // of its face, instead of the ink's, if hasColor is set
+        Color color; // of its face, instead of `upper` and `lower`, if hasColor is set
         bool hasColor = false;
     };
     void Draw(Painter& painter, const DrawContext& context, std::span<const PlacedGlyph> glyphs) const;

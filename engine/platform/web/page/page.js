@@ -320,7 +320,8 @@ typing.onblur = () => isEditing && !tapActions.has('keyboard') && typed(1);
 // that has sound, is not muted, fills the page (it is hidden behind the game) and does not loop.
 let videoSound = null; // produces the video's silent sound
 function playVideo() {
-    awake.srcObject = awake.srcObject ?? createSilentVideo(); // assigning it reloads the video: after a pause, WebKit may not count it otherwise
+    // Assigning the source reloads the video: after a pause, WebKit may not count it otherwise.
+    awake.srcObject = awake.srcObject ?? createSilentVideo();
     videoSound.resume().catch(() => {}); // phone calls stop the sound too
     const begins = awake.play();
     if (awake.paused) // during a phone call, the video does not start, and no error is reported
@@ -545,8 +546,8 @@ async function start() {
     navigator.connection?.addEventListener('change', tellReach);
     handleBack(false);
 
-    // Two pages in one browser are the same player, so a newer page stops the older one. Not before iOS 15.4, which lacks
-    // `BroadcastChannel`.
+    // Two pages in one browser are the same player, so a newer page stops the older one. Versions of iOS before 15.4 have no
+    // `BroadcastChannel`, so there the older page does not notice.
     const others = window.BroadcastChannel && new BroadcastChannel('phone');
     others?.postMessage('here');
     others?.addEventListener('message', () => stop('▶'));
