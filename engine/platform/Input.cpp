@@ -254,7 +254,7 @@ void HandleEvent(const SDL_Event& event)
     }
 }
 
-bool IsPressOrRelease(const SDL_Event& event)
+bool EndsWait(const SDL_Event& event)
 {
     switch (event.type) {
     case SDL_QUIT:
@@ -331,7 +331,7 @@ bool Input::WaitForEvents(int milliseconds, bool untilPress)
         SDL_Event event;
         if (SDL_WaitEventTimeout(&event, now < end ? static_cast<int>(end - now) : 0)) {
             collected.push_back(event);
-            if (untilPress && IsPressOrRelease(event))
+            if (untilPress && EndsWait(event))
                 return true;
         }
         if (SDL_GetTicks64() >= end)
