@@ -1,9 +1,6 @@
-// Reads and writes images without the usual libraries, and takes pictures with the phone's own camera.
-#include "engine/render/Bitmap.h"
+// Reads and writes images without the usual libraries.
 #include "engine/core/Core.h"
-#include "engine/platform/CameraTexture.h"
-#include "engine/platform/VideoDecoder.h"
-#include "Page.h"
+#include "engine/render/Bitmap.h"
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #define STBI_NO_STDIO
