@@ -30,9 +30,10 @@ public:
     float PlayerFloatingForce = .35f;
     float MinSpeedToStop = 1.5f; // metres a second; a slower burst is over
 
-    // Charging a shot. The shot reads ChargeCurve at the seconds of charging, but the arrow at these seconds / ChargeTime. So the arrow
-    // shows the real strength only if ChargeTime is 1.
-    float ChargeTime = 0;
+    // Charging a shot. After t seconds, the shot has the strength ChargeCurve(t), but the arrow shows ChargeCurve(t / ChargeTime). So the
+    // arrow shows the real strength only if ChargeTime is 1. AI players without a target hold the button for at least a random time between
+    // TapTimeWindow + 0.5 seconds and ChargeTime.
+    float ChargeTime = 0;                     // seconds
     Vector2 ChargeForceRangeSpan{0};          // impulse at no and at full strength
     ValueCurve ChargeCurve;                   // strength over time: 0 … 1, or more
     float SwitchToRotateVelocityTreshold = 0; // metres a second; a flying player who is slower spins again
