@@ -15,7 +15,7 @@ public:
         int32_t PointsToWin = 0;
         bool StartGameTimerManually = false; // true: the minigame resumes the paused timer; a new round does not
         bool SkipIntroInFirstRound = false;  // true: the television does not introduce round 1
-        int32_t TimeLimitForGame = 0;        // seconds; 0: as in the first condition. Takes precedence over TimeLimitForRound
+        int32_t TimeLimitForGame = 0;        // seconds; 0: the first condition's, or no limit. Takes precedence over TimeLimitForRound
         int32_t TimeLimitForRound = 0;
         bool PostTimerEnabled = false;  // true: overtime follows when the time is up
         float PostTimerTimeScale = .4f; // speed of the overtime; 1: no slow motion
