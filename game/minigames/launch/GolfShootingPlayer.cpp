@@ -107,7 +107,7 @@ void GolfShootingPlayer::DirectionOnEnter(FSMState*)
     if (!AnimatorGoingToState(0, "Idle"))
         SetAnimationTrigger("Idle");
     ShowActionButton(true);
-    m_TimeToPlayRandomIdle = Random::cosmetic.Range(3.f, 5.f);
+    m_TimeToPlayRandomIdle = Random::game.Range(3.f, 5.f); // not cosmetic: the pose in which an ape takes off changes its flight
     if (!PlayerInputEnabled)
         return;
     CalculateDirection();
@@ -121,8 +121,8 @@ void GolfShootingPlayer::DirectionOnUpdate()
     if (m_TimeToPlayRandomIdle > 0)
         return;
     constexpr float fidget = 2.5f; // seconds that the animation takes
-    SetAnimationTrigger(Random::cosmetic.Value() < .5f ? "Silly_Idle" : "Silly_idle_scratching");
-    m_TimeToPlayRandomIdle = fidget + Random::cosmetic.Range(3.f, 5.f);
+    SetAnimationTrigger(Random::game.Value() < .5f ? "Silly_Idle" : "Silly_idle_scratching");
+    m_TimeToPlayRandomIdle = fidget + Random::game.Range(3.f, 5.f);
 }
 
 void GolfShootingPlayer::DirectionOnExit(FSMState* to)

@@ -5,6 +5,8 @@
 #include "game/minigames/launch/basket/BasketObjects.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "tests/game/framework/PlayersTest.h"
+#include <sys/wait.h>
+#include <unistd.h>
 
 // The real hoop, with phones.
 struct BasketTest : PlayersTest {
@@ -56,11 +58,32 @@ TEST_F(BasketTest, AimDotsLeadToArrowAndHideInFlight)
     EXPECT_TRUE(aim.object->IsActive());
 }
 
-TEST_F(BasketTest, FidgetingUsesNoGameRandomNumbers)
+TEST_F(BasketTest, ThrowAfterFidgetingDoesNotDependOnCosmeticRandomNumbers)
 {
-    const uint64_t next = Random(Random::game).Next();
-    RunSeconds(8); // an aiming ape fidgets at least every 7.5 s
-    EXPECT_EQ(Random(Random::game).Next(), next);
+    const auto fly = [&] {
+        RunSeconds(5); // by now, the ape fidgets, and it takes off in this pose
+        Press("a");
+        Run();
+        Release("a");
+        RunSeconds(1);
+        return Ape("a").Puppet->Pelvis()->Position();
+    };
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    const pid_t copy = fork(); // plays on from here, but with other cosmetic numbers
+    if (copy == 0) {
+        alarm(60);
+        Random::cosmetic = Random(7);
+        const Vector3 place = fly();
+        _exit(write(ends[1], &place, sizeof place) == sizeof place ? 0 : 1);
+    }
+    close(ends[1]);
+    const Vector3 place = fly();
+    Vector3 other(0);
+    EXPECT_EQ(read(ends[0], &other, sizeof other), ssize_t(sizeof other));
+    close(ends[0]);
+    waitpid(copy, nullptr, 0);
+    EXPECT_EQ(place, other);
 }
 
 TEST_F(BasketTest, HoldPromptStaysBrieflyAfterTappedShot)
