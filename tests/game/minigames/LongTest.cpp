@@ -231,17 +231,19 @@ TEST_F(LongTest, AnnouncerExplainsGameOnceAndCallsWholeRankingAtEnd)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
-    std::string explained, called; // the first flight may be over before or after he explains
+    std::string said;
     const Callback<void(const OnAudioBeganPlaying&)> listener = [&](const OnAudioBeganPlaying& event) {
         const std::string sound = event.ClipName.substr(0, event.ClipName.find('-')); // without its variant
         if (sound.starts_with("LONG_HYPE") || sound.starts_with("LONG_INS"))
-            (sound.starts_with("LONG_INS") ? explained : called) += sound.substr(sound.rfind('_') + 1) + " ";
+            said += sound.substr(sound.rfind('_') + 1) + " ";
     };
     BREvents::AddListener<OnAudioBeganPlaying>(listener);
     Begin(true);
     EXPECT_TRUE(WaitFor([state = Find<GameStateBase>()] { return state->IsInState(GameStateBase::GAME_RESULT); }, 200));
-    EXPECT_EQ(explained, "RECAP ");
-    EXPECT_EQ(called, "FIRST FIRST FIRST FIRST SECOND THIRD FORTH ");
+    const std::string explanation = "RECAP ", first = "FIRST ";
+    const size_t explained = said.find(explanation);
+    ASSERT_LE(explained, first.size()) << said << "- he must explain the game before or just after he calls the first round's winner";
+    EXPECT_EQ(said.erase(explained, explanation.size()), "FIRST FIRST FIRST FIRST SECOND THIRD FORTH ");
     BREvents::RemoveListener<OnAudioBeganPlaying>(listener);
 }
 
