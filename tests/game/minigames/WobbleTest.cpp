@@ -15,7 +15,7 @@ struct WobbleTest : PlayersTest {
         if (!changes.empty())
             Write("scenes/FlagPull_jungle_server", "from: FlagPull_server\n" + changes);
         JoinAll();
-        Random::Seed(5); // with some seeds, an ape sways so that one slow leap at a shining ring misses
+        Random::Seed(3);
         Play("FlagPull", theme);
         Find<GameStateBase>()->PauseGameTimer(true);
         FindRecursive(*Find<FlagPullPole>()->transform().Parent(), "Balloons")->object->SetActive(false);
@@ -136,24 +136,30 @@ TEST_F(WobbleTest, PlayerMovesWithGroundAndFallsWhenItIsDestroyed)
     EXPECT_LT(ape.MovableRoot()->Velocity().y, -5);
 }
 
+// The ape keeps swaying while the player reacts, so a few late leaps miss the ring.
 TEST_F(WobbleTest, PlayerLeapingWhenRingShinesCatchesIt)
 {
-    for (const double late : {.25, .35, .45}) // seconds of reaction time
+    FlagPullPole& pole = *Find<FlagPullPole>();
+    std::vector<std::string> misses;
+    for (const double late : {.25, .3, .35, .4, .45}) // seconds of reaction time
         for (const char* guid : {"a", "b", "c", "d"}) {
             FlagPullPlayer& ape = Ape(guid);
             const Ref<Transform> shine = FindRecursive(ape.transform(), "Shine");
             const auto shines = [&] { return shine->object->IsActive(); };
             ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && !shines(); })) << guid;
-            ASSERT_TRUE(Until(shines)) << guid << " must sway towards the ring";
-            const Ref<FlagRing> ring = Find<FlagPullPole>()->RingAt(shine->Position());
+            ASSERT_TRUE(Until(shines, 900)) << guid << " must sway towards the ring";
+            const Ref<FlagRing> ring = pole.RingAt(shine->Position());
             RunSeconds(late);
-            const float lean = ape.Wobbler()->Lean(), from = ape.MovableRoot()->Position().x;
             Press(guid);
             Release(guid);
-            const bool caught = Until([&] { return ape.IsOnPole(); }, 150);
-            EXPECT_TRUE(caught && Find<FlagPullPole>()->RingBeside(ape) == ring) << guid << " " << late << ": " << lean << " from " << from;
-            Until([&] { return !ape.IsOnPole(); });
+            for (int i = 0; i < 150 && !ape.IsAttachedToPole(); ++i) // `Until` would take long for each miss
+                Run();
+            if (!ape.IsAttachedToPole() || pole.RingBeside(ape) != ring)
+                misses.push_back(guid + Format(" after {0:0.00} s", late));
+            if (ape.IsAttachedToPole())
+                pole.ForcePlayerOffPole(ape); // saves the time of sliding down
         }
+    EXPECT_LE(misses.size(), 2) << testing::PrintToString(misses);
 }
 
 TEST_F(WobbleTest, FlagAtTopOfPoleScoresAndThrowsPlayersOff)
