@@ -132,7 +132,7 @@ public:
             most = glm::max(most, primitive.bounds.Max());
             m_Softest = std::max(m_Softest, primitive.soft);
         }
-        const float room = m_Softest / 2 + 2 * cell; // soft blends bulge beyond both pieces
+        const float room = m_Softest / 2 + 2 * cell; // soft blends bulge beyond both primitives
         m_Start = least - room;
         const Vector3 size = (most + room - m_Start) / (cell * blockSize);
         for (int i = 0; i < 3; ++i) {
@@ -351,7 +351,7 @@ private:
     std::vector<float> m_Values; // at the cells' corners
     std::vector<int> m_VertexOfCell;
     std::vector<std::pair<glm::ivec3, int>> m_Found;
-    Near m_Near; // pieces that affect the current block
+    Near m_Near; // primitives that affect the current block
 };
 
 BlobMesher::BlobMesher(std::span<const BlobPrimitive> primitives)

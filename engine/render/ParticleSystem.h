@@ -33,8 +33,8 @@ public:
     // Changes during their lifetime.
     Gradient colorOverLifetime;
     float gravity = 0; // multiplies the world's gravity
-    float drag = 0;    // fraction of the speed that is lost per second
-    float glow = 0;    // 1: brighter, and adds to the colours behind it
+    float drag = 0;    // how fast the speed decreases, per second: at 1, about a third of it is left after a second
+    float glow = 0;    // 0 … 1: makes particles brighter, and adds their colour to what is behind them
     bool hits = false; // particles collide with bodies, and this object's components receive OnParticleHits
 
     void Play(bool withChildren = true);

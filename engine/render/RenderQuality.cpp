@@ -26,7 +26,8 @@ double Budget() { return .8 * FrameLength(); }
 
 struct {
     int now = 0, framesToSkip = 0;
-    // Seconds since the level appeared, and seconds of frames that took too long. The title screen is not a level, so it has no appearance.
+    // shown: seconds since the level appeared. Starts at `appearance`, so that the title screen, which is not a level, can only lower the
+    // quality. tooLong: seconds since the median frame became too slow; 0 while it is fast enough.
     double shown = appearance, tooLong = 0;
     int lastTooSlow = -1;     // the last step that was too slow in this level
     int before = -1;          // the previous step until the current one is measured, then -1

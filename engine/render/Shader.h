@@ -14,7 +14,7 @@ public:
     Shader(std::string name, std::string source);
     ~Shader() override;
 
-    // The variant with these names defined, such as "LETTER OUTLINE". It is created once. Small variants are much faster than one shader
+    // The variant with these names defined, such as "BOX SHADOW". It is created once. Small variants are much faster than one shader
     // with every feature, because without a GPU both branches of every `if` are executed.
     Ref<Shader> With(std::string_view defines);
 
