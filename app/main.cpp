@@ -15,8 +15,8 @@ static const char usage[] = R"(Usage: bananas host [OPTIONS]
 
     --installations FOLDER   folder for the saved data of televisions and phones (default: installations)
     --script FILE            play automatically, with the steps in FILE
-    --camera FILE[,90][,mirrored]
-                             use an image or film as the phone's camera, rotated by 90 degrees or mirrored
+    --camera FILE[,ANGLE[,mirrored]]
+                             use an image or film as the phone's camera, rotated by ANGLE degrees and mirrored
     --port N                 use this port instead of 25100; 0: any free port
     --seed N                 seed of the random numbers: the same seed repeats the same run
     --size WIDTHxHEIGHT      size of the window

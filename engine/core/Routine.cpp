@@ -69,7 +69,7 @@ void Resume(RoutineRun& run)
         const Part part = run.parts.back();
         std::exception_ptr error;
         if (IsMethodOwnerDestroyed(part))
-            error = std::make_exception_ptr(Error("this routine has ended, because the object that it belongs to was destroyed"));
+            error = std::make_exception_ptr(Error("this routine has ended, because the object whose method it is was destroyed"));
         else {
             part.resume();
             if (run.parts.back() != part)

@@ -172,7 +172,7 @@ std::vector<Shape> ReadShapes(std::string_view text, float melt, const std::func
                 shape->blob = blob;
             }
             if ((shape->isSecond || shape->tint) && !shape->blobCell)
-                wrong("'second' and 'tint' only work in a blob mesh, after 'melt'");
+                wrong("'second' and 'tint' only work on an egg, limb, box or text after 'melt'");
             else if (shape->blobCell && !shape->options.empty() && shape->options.back().kind == Shape::Option::Kind::On)
                 wrong("'on' does not work in a blob mesh, after 'melt'");
             else

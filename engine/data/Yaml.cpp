@@ -64,7 +64,7 @@ private:
         else if (context.find("quoted") != context.npos)
             Error(opened, "the quote that opens here is not closed");
         else if (problem.find("mapping values") != problem.npos)
-            Error(line, "a text that contains ': ' needs quotes");
+            Error(line, "a text that contains ': ' needs quotes. Or is this line indented too far?");
         else if (problem.find("cannot start any token") != problem.npos)
             Error(line, "a text that begins with a special character needs quotes");
         else if (problem.find("expected ':'") != problem.npos)

@@ -78,7 +78,8 @@ TEST_F(MistakesTest, MistakesInScenesAreLoggedWithTheirLine)
         {"  /A:\n\tat: 1 2 3", "3: this line begins with a tab: indent it with spaces"},
         {"  tag: one\n  at: 1 2 3\n  tag: two", "4: 'tag' is defined twice"},
         {"  tag: *one", "2: a text that begins with * needs quotes"},
-        {"  tag: one: two", "2: a text that contains ': ' needs quotes"},
+        {"  tag: one: two", "2: a text that contains ': ' needs quotes. Or is this line indented too far?"},
+        {"  tag: one\n    at: 1 2 3", "3: a text that contains ': ' needs quotes. Or is this line indented too far?"},
         {"  Hook: 3", "2: expected the fields of Hook, in { }"},
     };
     int number = 0;
