@@ -16,7 +16,7 @@ struct Path {
     bool closed = false;     // returns to its start
     bool curved = true;      // a smooth curve through the points
     bool relative = false;   // the points are relative to its start
-    bool speedBased = false; // `duration` is metres a second
+    bool speedBased = false; // `duration` is metres per second
     bool faceAhead = false;
     Axes lockedPosition = Axes::None, lockedRotation = Axes::None;
 };

@@ -8,6 +8,6 @@ std::unique_ptr<btTypedConstraint> MakeAngularSpring(BodyState& from, BodyState&
 
 // These set the spring for the next step. `way` is how far `to` still has to rotate relative to `from`, in radians, in world space.
 void SetAxisSpring(btTypedConstraint& spring, Vector3 axis, float way, float strength, float damper);
-// The frequency is in radians a second, critically damped; the friction in 1/s.
+// The frequency is in radians per second, critically damped; the friction in 1/s.
 void SetMuscleSpring(btTypedConstraint& spring, Vector3 way, float frequency, float friction);
 }

@@ -3,7 +3,7 @@
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
-static constexpr float muscleFrequency = 120; // radians a second at full weight
+static constexpr float muscleFrequency = 120; // radians per second at full weight
 static constexpr float jointFriction = 5;     // per second: damping of the rotation between two limbs; brings limp apes to rest
 static constexpr float placement = 1;         // metres; a root that moves further in one step was teleported
 

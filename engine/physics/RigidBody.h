@@ -7,7 +7,7 @@ struct BodyState;
 enum class ForceMode {
     Force = 0,          // newtons, during the next step
     Impulse = 1,        // newton seconds
-    VelocityChange = 2, // metres a second, whatever the mass
+    VelocityChange = 2, // metres per second, whatever the mass
     Acceleration = 5    // metres per second squared during the next step, whatever the mass
 };
 enum class Space { World, Local }; // the axes in which a vector is given
@@ -42,8 +42,8 @@ public:
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
 
-    Vector3 Velocity() const;        // metres a second, of the centre of mass
-    Vector3 AngularVelocity() const; // radians a second
+    Vector3 Velocity() const;        // metres per second, of the centre of mass
+    Vector3 AngularVelocity() const; // radians per second
     void SetVelocity(Vector3 velocity);
     void SetAngularVelocity(Vector3 velocity);
     void Stop();                                  // sets both velocities to zero

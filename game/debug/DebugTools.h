@@ -18,7 +18,7 @@ public:
     void OnEnable() override { FetchThisRigidbody(); }
 
 private:
-    Vector3 SetVelocity{0}, SetAngularVelocity{0}; // metres and radians a second
+    Vector3 SetVelocity{0}, SetAngularVelocity{0}; // metres and radians per second
     Vector3 force{0};
     ForceMode forceMode = ForceMode::Force;
     bool forceInLocalSpace = false;

@@ -110,7 +110,7 @@ private:
     // True if the ape has reached its goal, runs past it or is stopped by a wall.
     bool HasArrived(float foreseen)
     {
-        constexpr float onTheWay = 1, beyond = 1, aside = 60, slow = .5f; // seconds, metres, degrees, metres a second
+        constexpr float onTheWay = 1, beyond = 1, aside = 60, slow = .5f; // seconds, metres, degrees, metres per second
         if (!m_Player->IsInState(Spins::MOVE))
             return Time::game > m_WentAt + onTheWay; // until then the press may still be on its way
         const Vector3 velocity = Flat(m_Player->LastVelocity()), ahead = m_Player->transform().Forward();

@@ -267,7 +267,7 @@ private:
     // True after the ape was shot or thrown, until it comes to rest.
     static bool Flies(const ServerPlayer& player)
     {
-        constexpr float rests = 1; // metres a second
+        constexpr float rests = 1; // metres per second
         return player.Puppet->IsInState(EBasePuppetState::Unpinned) && glm::length(player.MovableRoot()->Velocity()) > rests;
     }
 

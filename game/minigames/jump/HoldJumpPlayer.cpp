@@ -144,7 +144,7 @@ void HoldJumpPlayer::OnRunEnter(FSMState*)
 
 void HoldJumpPlayer::OnRunUpdate()
 {
-    constexpr float thrownUp = .5f, fallsDown = -.1f; // metres a second
+    constexpr float thrownUp = .5f, fallsDown = -.1f; // metres per second
     constexpr float landsFor = .15f;                  // seconds after landing in which it doesn't start to fall again
     const float upwards = Velocity().y;
     if (upwards == 0 || (GroundCheck && upwards < thrownUp))

@@ -48,7 +48,7 @@ void RunJumpBounceGround::ApplyBounce(const Contact& contact, HoldJumpPlayer& ru
 
 Vector3 RunJumpBounceGround::ForceFor(Vector3 velocity) const
 {
-    constexpr float fastest = 25; // metres a second
+    constexpr float fastest = 25; // metres per second
     const Vector3 force = Normalize(velocity) * LerpValue(set.ExtraForceSpan, glm::length(velocity) / fastest);
     const float sideways = std::clamp(std::abs(force.x), set.MinimumXBounce, set.MaximumXBounce);
     return {force.x < 0 ? -sideways : sideways, std::clamp(force.y, set.MinimumYBounce, set.MaximumYBounce), force.z};

@@ -166,7 +166,7 @@ void WobbleJumpPlayer::AirStompActivated()
     AudioHelper::PlayAudio(Rules()->PlayerAirStompSfx);
 
     RigidBody& capsule = *MovableRoot();
-    constexpr float rising = 3; // metres a second: an ape that rises faster stops first
+    constexpr float rising = 3; // metres per second: an ape that rises faster stops first
     const float speed = capsule.Velocity().y;
     capsule.SetVelocity({0, speed > rising ? 0 : speed, 0});
     capsule.AddForce(-Up * Rules()->AirStompForce, ForceMode::Impulse);
@@ -308,7 +308,7 @@ void WobbleJumpPlayer::OnPhysicsStep()
     if (m_FixInfinitePosition.IsActive())
         return;
     const RigidBody& capsule = *MovableRoot();
-    constexpr float lost = 1000; // metres a second; NaN is not below it either
+    constexpr float lost = 1000; // metres per second; NaN is not below it either
     if (IsFinite(capsule.Position()) && glm::length(capsule.Velocity()) < lost)
         m_LastCapsuleValidPos = capsule.Position();
     else

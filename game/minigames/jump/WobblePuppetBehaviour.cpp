@@ -74,7 +74,7 @@ float WobblePuppetBehaviour::Lean(float later) const
         return 0;                      // a stiff spring soon pulls it upright
     constexpr float ownInertia = 2.8f; // kilogram square metres: moment of inertia of the capsule about its centre
     const float arm = glm::distance(Capsule().object->Get<CapsuleCollider>()->WorldBounds().center, Hinge().transform().Position());
-    const float rhythm = std::sqrt(Hinge().spring.strength / (ownInertia + Capsule().mass * arm * arm)); // radians a second
+    const float rhythm = std::sqrt(Hinge().spring.strength / (ownInertia + Capsule().mass * arm * arm)); // radians per second
     const float speed = -glm::degrees(Capsule().AngularVelocity().z);
     return lean * std::cos(rhythm * later) + speed / rhythm * std::sin(rhythm * later);
 }
@@ -94,7 +94,7 @@ Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
 // Limits the rotation speed. If apes rotated faster, nobody could see their faces.
 void WobblePuppetBehaviour::LimitRotation()
 {
-    constexpr float fastest = 16; // radians a second: two and a half rotations
+    constexpr float fastest = 16; // radians per second: two and a half rotations
     const Vector3 turns = Capsule().AngularVelocity();
     if (std::abs(turns.z) > fastest)
         Capsule().SetAngularVelocity({turns.x, turns.y, std::copysign(fastest, turns.z)});
@@ -259,7 +259,7 @@ void WobblePuppetBehaviour::Sway()
 // Pushes the ape whenever it passes its upright pose, and starts it again if it stands still.
 void WobblePuppetBehaviour::KeepSwaying(float lean)
 {
-    constexpr float upright = 5, slow = .3f; // degrees, radians a second
+    constexpr float upright = 5, slow = .3f; // degrees, radians per second
     const bool stands = std::abs(lean) < upright && std::abs(Capsule().AngularVelocity().z) < slow;
     m_StandsFor = stands ? m_StandsFor + Time::delta : 0;
     constexpr float turning = .15f; // seconds: the ape also stops for a moment at the end of a small sway

@@ -23,7 +23,7 @@ private:
     Vector3 CalculateReleaseDirection() const;
     float Roughly(float value) const;
 
-    float minSpeedToRelease = .5f;               // metres a second
+    float minSpeedToRelease = .5f;               // metres per second
     float slingScanFrequency = 10;               // checks per second
     float slingMinDistanceToStartHolding = 2;    // metres to a sling's collider
     float gravityToDirectionVectorInfluence = 1; // how strongly it expects gravity to bend a flight down

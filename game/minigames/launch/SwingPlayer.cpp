@@ -254,7 +254,7 @@ Vector3 SwingPlayer::ReleaseImpulse() const
     const SwingRules& rules = *Rules();
     const Vector3 velocity = SpineBody()->Velocity(),
                   outwards = Normalize(MovableRoot()->Position() - m_CurrentSling->transform().Position());
-    constexpr float fast = 10; // metres a second
+    constexpr float fast = 10; // metres per second
     const float force = rules.ReleaseForceSpan.Lerp(glm::length(velocity) / fast) * rules.ReleaseSpeedModifierCurve.Evaluate(stateTime());
     return Normalize(Lerp(Normalize(velocity), outwards, Tuning().SwingPeckReleaseLerp)) * force;
 }

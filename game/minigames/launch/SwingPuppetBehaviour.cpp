@@ -21,7 +21,7 @@ void SwingPuppetBehaviour::OnCreate()
 // where its bodies are, or it would hit balls that it seems to miss.
 void SwingPuppetBehaviour::OnAfterFrame()
 {
-    constexpr float most = 60, quick = 300; // degrees; degrees a second
+    constexpr float most = 60, quick = 300; // degrees; degrees per second
     BasePuppetBehaviour::OnAfterFrame();
     if (!m_Face)
         return;

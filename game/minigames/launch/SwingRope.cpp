@@ -64,7 +64,7 @@ void SwingRope::ShowLasso(Vector3 from, Vector3 to)
 // An ape that flies towards the sling flies on, and is attached when it would start to move away again.
 bool SwingRope::IsDue() const
 {
-    constexpr float soonest = .03f, still = .2f; // seconds, metres a second
+    constexpr float soonest = .03f, still = .2f; // seconds, metres per second
     const RigidBody& spine = *m_AttachedPlayer->SpineBody();
     const float distance = glm::distance(spine.Position(), transform().Position());
     return Time::game - m_InitialConnectionTime > soonest && distance >= m_Rules->MinArmLenght &&

@@ -17,7 +17,7 @@ public:
     bool IsConnected() const { return m_IsConnected; } // false: the arm has only just got to the sling, and nothing pulls yet
     int slot = 0;                                      // index on the sling; apes after the first hang farther away
     void ShowLasso(Vector3 from, Vector3 to);          // from the hand to the sling's rim, if the arm is too short
-    float RotationRate() const { return m_HanggingPart->RotationRateDegrees(); } // degrees a second; positive: clockwise
+    float RotationRate() const { return m_HanggingPart->RotationRateDegrees(); } // degrees per second; positive: clockwise
 
     void OnPhysicsStep() override;
 

@@ -35,7 +35,7 @@ public:
 
     // The arrow on each ape: SwingSlingArrow
     Ref<SceneObject> SlingArrowPrefab; // null: no arrow
-    float SlingArrowRotSpeed = 1080;   // degrees a second
+    float SlingArrowRotSpeed = 1080;   // degrees per second
     float SlingArrowScaleSpeed = 20;   // growth per second, in full lengths
 
     // Drums

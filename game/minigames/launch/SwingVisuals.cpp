@@ -139,7 +139,7 @@ void SwingFlightPreview::OnFirstFrame()
 // physics step, because some of them don't move in every frame.
 void SwingFlightPreview::OnPhysicsStep()
 {
-    constexpr float smooth = .1f, fast = 20; // seconds; metres a second: a faster object has been teleported
+    constexpr float smooth = .1f, fast = 20; // seconds; metres per second: a faster object has been teleported
     for (Danger& danger : m_Dangers) {
         const Vector3 before = danger.velocity, place = danger.thing->Position();
         const Vector3 velocity = (place - std::exchange(danger.place, place)) / Time::step;

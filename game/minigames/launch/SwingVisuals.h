@@ -60,7 +60,7 @@ public:
 
 private:
     struct Flight {
-        Vector3 place{0}, velocity{0}; // metres, metres a second
+        Vector3 place{0}, velocity{0}; // metres, metres per second
         void Advance(float seconds);
     };
     struct Danger : Flight {

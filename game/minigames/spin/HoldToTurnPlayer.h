@@ -5,10 +5,10 @@
 
 class HoldToTurnRules : public GameRules {
 public:
-    float RotateSpeed = 180;                      // degrees a second
+    float RotateSpeed = 180;                      // degrees per second
     bool ChangingDirectionOfRotation = false;     // each turn goes in the opposite direction of the last one
-    float RotateRunningForce = 5;                 // metres a second while turning
-    float RunningForce = .35f;                    // metres a second straight ahead
+    float RotateRunningForce = 5;                 // metres per second while turning
+    float RunningForce = .35f;                    // metres per second straight ahead
     float BounceRecoverTime = .3f;                // seconds
     float HandsRagdoll = .85f, HeadRagdoll = .5f; // 0 … 1: how limp they are
 

@@ -119,7 +119,7 @@ bool RotateMovePlayer::IsInIntroCloseUp() const
 // Draws the ape nearer to the camera, but not while players should see what it stands in: a bucket before the game, or a whirlpool.
 void RotateMovePlayer::UpdateDrawOffset()
 {
-    constexpr float speed = 8; // metres a second
+    constexpr float speed = 8; // metres per second
     m_CurrentOffset =
         IsInIntroCloseUp() ? 0 : MoveTowards(m_CurrentOffset, IsInState(IN_VORTEX) ? 0 : m_OffsetToCamera, speed * Time::delta);
     AvatarView->DrawOffset = ParticleHelper::ToCamera(AvatarView->Hip()) * m_CurrentOffset;
@@ -140,7 +140,7 @@ static float TurnInIntro(float away)
 // runs away, they see it from the side.
 void RotateMovePlayer::ShowFace()
 {
-    constexpr float speed = 600; // degrees a second
+    constexpr float speed = 600; // degrees per second
     const Vector3 toCamera = glm::inverse(transform().Rotation()) * -Camera::Main()->transform().Forward();
     const float away = std::atan2(toCamera.x, toCamera.z);
     if (IsInIntroCloseUp())

@@ -16,19 +16,19 @@ public:
     EControlsType ControlsType = EControlsType::SPIN_MOVE;
 
     // Spinning
-    float RotateSpeed = 180;                  // degrees a second
+    float RotateSpeed = 180;                  // degrees per second
     bool ChangingDirectionOfRotation = false; // each spin goes in the opposite direction of the last one
     float RotateArrowYOffset = .121f;         // height of ring and arrow above the ground, in metres
 
     // Running
     float PlayerAcceleration = 15; // metres per second squared
-    float PlayerMaxSpeed = 6;      // metres a second; also limits the speed after a shove
+    float PlayerMaxSpeed = 6;      // metres per second; also limits the speed after a shove
     float RigidbodyDrag = 2;       // sets the running speed: acceleration / drag
     float RigidbodyMass = 1;       // kilograms
     float TapTimeWindow = .2f;     // seconds; a shorter press is a tap
     float TapForceBoost = 3;       // extra impulse for a tap
     float PlayerFloatingForce = .35f;
-    float MinSpeedToStop = 1.5f; // metres a second; a slower burst is over
+    float MinSpeedToStop = 1.5f; // metres per second; a slower burst is over
 
     // Charging a shot. After t seconds, the shot has the strength ChargeCurve(t), but the arrow shows ChargeCurve(t / ChargeTime). So the
     // arrow shows the real strength only if ChargeTime is 1. AI players without a target hold the button for at least a random time between
@@ -36,9 +36,9 @@ public:
     float ChargeTime = 0;                     // seconds
     Vector2 ChargeForceRangeSpan{0};          // impulse at no and at full strength
     ValueCurve ChargeCurve;                   // strength over time: 0 … 1, or more
-    float SwitchToRotateVelocityTreshold = 0; // metres a second; a flying player who is slower spins again
+    float SwitchToRotateVelocityTreshold = 0; // metres per second; a flying player who is slower spins again
     RandomSpan WobbleAngleRange{-30, 30};     // degrees between which the aim sways while charging
-    float WobbleSpeed = 55;                   // degrees a second
+    float WobbleSpeed = 55;                   // degrees per second
 
     // Bumping into players and walls
     // The faster player shoves the other with the impulse PlayerHitOtherPushForce * speed ^ BumpVelocityInfluence. It is weaker if the

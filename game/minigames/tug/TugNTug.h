@@ -46,14 +46,14 @@ public:
     float PlayerRotationAccel = 5, PlayerRotationSpeed = 20, PlayerRotationBurstSpeed = 45, PlayerRotationBurstTime = .5f;
     bool PlayerKeepBurstRotationSpeed = false;
 
-    float BallMinSpeed = 4;     // metres a second: at launch, and the minimum in flight
+    float BallMinSpeed = 4;     // metres per second: at launch, and the minimum in flight
     float BallForceDelay = .8f; // seconds between a ball's spawn and its launch
     // A ball from the middle is launched in a random direction between these, with random signs
     Vector3 ForceDirectionMin{.5f, 0, 1}, ForceDirectionMax{1, 0, 1};
     float ShieldPowerTime = .5f;     // seconds for which a shield is strong after both tap; Vase Attack's shields have their own
     float PowerUpTime = 2;           // seconds for which a ball stays powered up
     float PowerUpAfterHitTime = .5f; // seconds after a hit in which both players can still power up the ball by pulling
-    float BallShieldNormal = 1;      // metres a second that a hit adds to a ball's speed
+    float BallShieldNormal = 1;      // metres per second that a hit adds to a ball's speed
     float BallShieldDisputed = 2;    // the same while both players pull
 
     CLASS(TugNTugRules, GameRules, CannotPressWhenOtherPlayerPressesDelay, DeltaAlpha, PlayerIndicatorYOffset, Controls, TapDelay, Style,

@@ -46,7 +46,7 @@ private:
     ParticleList::ParticleSystems m_PowerUpParticleTrail = ParticleList::ParticleSystems::NONE; // while the power-up lasts
     // Metres by which the particles are moved towards the camera, so that the ball does not hide them
     float m_TowardsCameraOffset = 0;
-    float m_PowerUpMaxSpeed = 0; // metres a second
+    float m_PowerUpMaxSpeed = 0; // metres per second
 
     Ref<SceneObject> m_LastGlow; // shown on the last ball; null: it looks like all others
 

@@ -11,7 +11,7 @@ public:
     void OnPhysicsStep() override;
 
 protected:
-    virtual float MinSpeed() const { return tugNTugSceneContext->TugNTugRules()->BallMinSpeed; } // metres a second
+    virtual float MinSpeed() const { return tugNTugSceneContext->TugNTugRules()->BallMinSpeed; } // metres per second
     void Stop();
     void Launch(Vector3 direction);
 

@@ -35,7 +35,7 @@ public:
     void OnPhysicsStep() override;
 
 private:
-    float m_Strength = 15; // metres a second squared, for each metre of distance
+    float m_Strength = 15; // metres per second squared, for each metre of distance
 
     std::optional<Vector3> m_Middle;
 

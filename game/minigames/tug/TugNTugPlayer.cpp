@@ -142,7 +142,7 @@ void TugNTugPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&,
 
 void TugNTugPlayer::HitFromBehind()
 {
-    constexpr float shove = 9; // metres a second, towards the field
+    constexpr float shove = 9; // metres per second, towards the field
     SetAnimationTrigger("pong_Hit_From_Behind");
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
     if (const auto sway = object->Get<TugNTugSway>())

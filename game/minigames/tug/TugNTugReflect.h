@@ -27,7 +27,7 @@ private:
     void Smash(TugNTugFlying& ball, Vector3 where);
 
     bool m_OverrideRules = false;                     // use the next two values instead of the rules'
-    float m_AddForce = 1, m_AddForceWhenDisputed = 2; // metres a second that a hit adds: normally, and while both players pull
+    float m_AddForce = 1, m_AddForceWhenDisputed = 2; // metres per second that a hit adds: normally, and while both players pull
     // Metres: balls bounce off as from a wheel of this radius. The further out they hit the shield, the further outwards they fly.
     float m_Roundness = Infinity;
     Ref<SceneObject> m_SmashEffect;

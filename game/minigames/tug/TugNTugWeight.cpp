@@ -10,7 +10,7 @@ REGISTER(TugNTugRope)
 
 void TugNTugSway::Pull()
 {
-    constexpr float jump = 5; // metres a second
+    constexpr float jump = 5; // metres per second
     m_Out.speed += jump;
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_PUFFOFDUST,
                                        object->Get<TugNTugPlayer>()->VisualsRoot()->Position(), Up);

@@ -12,7 +12,7 @@ class TugNTugPlayer;
 class TugNTugSway : public BRGameObject {
 public:
     void Pull();
-    void Stagger(float speed) { m_Back.speed += speed; } // metres a second, away from the field
+    void Stagger(float speed) { m_Back.speed += speed; } // metres per second, away from the field
     void LeapTo(Vector3 place);                          // to cheer there in full view, until it takes hold again
 
     void OnFrame() override;

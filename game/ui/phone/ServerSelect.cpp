@@ -67,7 +67,7 @@ void ServerSelect::ShowPanel(const Ref<SceneObject>& panel)
     if (panel == m_NotFoundPanel)
         CallLater(3, {this, &ServerSelect::StartDiscovery}); // reconnect automatically after a lost connection
     if (panel == m_FullPanel)
-        // Try to reconnect several times a second: between two parties, the couch has free places for only two seconds.
+        // Try to reconnect several times per second: between two parties, the couch has free places for only two seconds.
         CallLater(.3f, [] { MyNetworkManager::Instance()->ForceReconnect(); });
 }
 

@@ -177,7 +177,7 @@ void FlagObject::ShowPull()
 // The flag trembles when it is almost at the top.
 void FlagObject::Tremble()
 {
-    constexpr float near = .8f, most = 5, quickness = 40; // metres, degrees, radians a second
+    constexpr float near = .8f, most = 5, quickness = 40; // metres, degrees, radians per second
     const float left = m_Pole->PoleTop->Position().y - transform().Position().y;
     const float excited = m_HasWon ? 0 : std::clamp(1 - left / near, 0.f, 1.f);
     FlagParent->SetLocalRotation(Euler(0, 180, most * excited * std::sin(static_cast<float>(Time::game) * quickness)));

@@ -39,13 +39,13 @@ void RhinoBarrel::OnContactStart(const Contact& contact)
 
 void RhinoBarrel::OnPhysicsStep()
 {
-    constexpr float rolls = 1; // metres a second
+    constexpr float rolls = 1; // metres per second
     if (const float speed = cachedRigidbody()->Velocity().x; std::abs(speed) > rolls)
         m_JumpOverCheckOnRight = speed < 0; // may change, because teleports can lead to the other side
     TurnLid();
     if (CanRewardJumpOver && m_CheckJumpingOver)
         CheckScoringTrigger();
-    constexpr float still = .3f, patience = 1.5f; // metres a second; seconds: a barrel that got stuck must not hold up the game
+    constexpr float still = .3f, patience = 1.5f; // metres per second; seconds: a barrel that got stuck must not hold up the game
     m_RestedFor = glm::length(cachedRigidbody()->Velocity()) < still ? m_RestedFor + Time::step : 0;
     if (m_RestedFor > patience && !m_IsDestructing)
         FinishRun();

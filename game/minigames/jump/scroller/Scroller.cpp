@@ -135,7 +135,7 @@ float ScrollerCameraController::Leap() const
 void ScrollerCameraController::RaiseView()
 {
     constexpr float belowFeet = 1.1f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
-    constexpr float fastest = 14;                                                   // metres a second
+    constexpr float fastest = 14;                                                   // metres per second
     const auto leader = m_CurrentLeadingPlayer.As<ScrollerPlayer>();
     const float height = HeightOf(leader);
     if (leader->GroundCheck || leader->Swims())

@@ -84,7 +84,7 @@ float ScrollerDangerManager::HighestSurface() const
 
 void ScrollerDangerManager::OnPhysicsStep()
 {
-    constexpr float rises = .6f;      // metres a second
+    constexpr float rises = .6f;      // metres per second
     constexpr float outOfView = 5.3f; // metres below the image's centre: while the flood waits, players who leave the view are caught
     constexpr float inView = 3.4f;    // the same after a win at the top, so that the players who swim in the flood are visible
     constexpr float catchesUp = 6;    // share of the missing height that it makes up per second
@@ -148,7 +148,7 @@ void ScrollerDangerManager::Snap(const ScrollerPlayer& player)
 void ScrollerDangerManager::TakeBanana(const ScrollerPlayer& player)
 {
     constexpr float sinks = 1;                // second
-    constexpr Vector3 aside{3.5f, 10, -1.2f}; // metres a second
+    constexpr Vector3 aside{3.5f, 10, -1.2f}; // metres per second
     const bool hasOne = player.playerData->PointsCount() > 0;
     BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = player.Guid(), .Addition = -1});
     if (!hasOne || !m_LostBanana)

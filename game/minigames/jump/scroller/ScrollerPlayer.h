@@ -34,7 +34,7 @@ private:
     bool m_Swims = false;                                     // every press is a swimming stroke
     ValueCurve RespawnCurve = ValueCurve::Linear(0, 0, 1, 1); // progress of the flight back up over time
     Ref<SceneObject> m_RespawnCarrier;                        // the object above its head that carries it back up
-    Vector2 m_GhostBounce{3, 7};                              // metres a second: aside and up
+    Vector2 m_GhostBounce{3, 7};                              // metres per second: aside and up
 
     Vector3 m_FliesTo{0};
     float m_FliesLonger = 0;                      // seconds

@@ -18,7 +18,7 @@ private:
     float lowest = .4f, levelYSeparation = 0;                             // metres above its feet, and from one level to the next
     int levelForDoubleJump = 3;                                           // counted from 1
     float checkRayLength = 3;                                             // metres
-    int scanFrequency = 0;                                                // times a second; 0: in every frame
+    int scanFrequency = 0;                                                // times per second; 0: in every frame
     RandomSpan jumpRandomDelay{0, .25f}, doubleJumpRandomDelay{.3f, .6f}; // seconds
     float singleJumpDelay = .3f;
     std::vector<std::string> pickupTags{"Collectible"}, avoidTags{"TreadmillObstacle"};

@@ -78,7 +78,7 @@ private:
     ButtonAction m_ButtonAction = ButtonAction::Spawner;
     float m_TriggerCooldown = 2; // seconds until the same player can press it again
     std::vector<TreadmillObstacle> m_Spawns;
-    float m_ModifiedFirstJumpHeight = 13, m_ModifiedSecondJumpHeight = 10; // metres a second
+    float m_ModifiedFirstJumpHeight = 13, m_ModifiedSecondJumpHeight = 10; // metres per second
     float m_ModifiedXAngleFirst = 0, m_ModifiedXAngleSecond = 0;
     Ref<Animator> m_ButtonAnimator; // receives the triggers "Activate" and "Off"
     AudioList::Sounds m_BtnPressAudio = AudioList::Sounds::GEN_BUTTON;

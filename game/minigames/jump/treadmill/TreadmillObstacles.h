@@ -54,7 +54,7 @@ private:
     Ref<ObjectSpawnerController> m_SpawnerController; // its spawners are the grid: four floors of the first lane, then of the next
     int m_Lane = 0, m_Floor = 0;                      // the cell for BackAndForth, counted from 1; 0: it stays where it is
     int m_CannonFloor = 1;                            // the floor on which LeftRight moves, counted from 1
-    float m_Speed = 5;                                // metres a second
+    float m_Speed = 5;                                // metres per second
     float m_MoveDistance = 1.75f;                     // metres, height of a step of UpByOne
     bool m_StartingLeft = true;
 

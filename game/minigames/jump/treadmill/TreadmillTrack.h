@@ -27,7 +27,7 @@ private:
     float m_End = -12;   // metres, local z: a child that passes it …
     float m_Length = 40; // … is moved back by this many metres
 
-    float m_Now = 0; // metres a second
+    float m_Now = 0; // metres per second
 
     CLASS(TreadmillBelt, BRGameObject, m_Speed, m_End, m_Length)
 };
@@ -53,8 +53,8 @@ private:
     Vector3 frameDisplacement{0, 0, -.2f}; // metres per physics step
     bool InLocalSpace = false;
     bool m_canMoveForwardWhileOscillating = true;         // for VerticalOscillation; false: it only moves up and down
-    float amplitudeHorizontal = .1f, speedHorizontal = 2; // metres a step, radians a second
-    float amplitudeVertical = .1f, speedVertical = 2;     // metres, radians a second
+    float amplitudeHorizontal = .1f, speedHorizontal = 2; // metres a step, radians per second
+    float amplitudeVertical = .1f, speedVertical = 2;     // metres, radians per second
 
     Movement m_Now = Movement::Linear;
     Vector3 m_Step{0};            // frameDisplacement, or faster while it dives

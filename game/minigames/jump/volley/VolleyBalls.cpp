@@ -60,7 +60,7 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
 // the ball comes.
 static bool IsLeapTowardsNet(const VolleyPlayer& player)
 {
-    constexpr float rises = 2; // metres a second
+    constexpr float rises = 2; // metres per second
     const Vector3 speed = player.MovableRoot()->Velocity();
     return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && speed.y > rises && speed.x * player.TowardsNet() > 0;
 }

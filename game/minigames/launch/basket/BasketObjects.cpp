@@ -33,7 +33,7 @@ Vector3 BasketBoardEyes::WhatItSees() const
 
 void BasketBoardEyes::OnFrame()
 {
-    constexpr float quick = .6f; // metres a second
+    constexpr float quick = .6f; // metres per second
     Vector3 way = WhatItSees() - transform().Position();
     way.z = 0;
     const Vector3 aside = transform().Parent()->ToLocalVector(Normalize(way) * m_Reach);

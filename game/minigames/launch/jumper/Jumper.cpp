@@ -109,7 +109,7 @@ Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
 // Moves the ape to its place on the target, then along with the target.
 Routine JumperPlayer::StickToTarget()
 {
-    constexpr float speed = 14; // metres a second
+    constexpr float speed = 14; // metres per second
     Vector3 place = Puppet->Root()->Position() - m_SplatTarget->Position();
     for (; m_SplatTarget; co_await NextFrame()) {
         place = MoveTowards(place, m_SplatPlace, speed * Time::delta);

@@ -34,7 +34,7 @@ public:
 
 private:
     Vector3 m_RelativeForce{0}; // newtons
-    float m_MaxSpeed = 1;       // metres a second
+    float m_MaxSpeed = 1;       // metres per second
 
     CLASS(JumperForceForSling, BRGameObject, m_RelativeForce, m_MaxSpeed)
 };

@@ -109,7 +109,7 @@ void LongPlayer::OnShoot()
 
 void LongPlayer::OnBumped(const Contact& contact)
 {
-    constexpr float soon = .15f, hard = 3; // seconds; metres a second
+    constexpr float soon = .15f, hard = 3; // seconds; metres per second
     const float speed = std::abs(glm::dot(contact.relativeVelocity, contact.points[0].normal));
     TurnHeadAtMost(80, 65); // its face stays visible while it rolls or lies on the ground
     if (m_Landed || speed < hard || Time::game < m_LastBump + soon)
@@ -183,7 +183,7 @@ static constexpr float ballRadius = .75f; // metres
 // The ball rotates faster the more it is upside down, and comes to rest upright.
 void LongPlayer::TurnBall()
 {
-    constexpr float slow = 4, swings = 360, hurries = .85f; // metres a second; degrees a second; 0 to 1
+    constexpr float slow = 4, swings = 360, hurries = .85f; // metres per second; degrees per second; 0 to 1
     const Vector3 velocity = Puppet->Pelvis()->Velocity();
     m_Rolled -= glm::degrees(velocity.x * Time::delta / ballRadius);
     const float upright = std::round(m_Rolled / 360) * 360;

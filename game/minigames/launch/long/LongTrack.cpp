@@ -136,7 +136,7 @@ void LongCannon::Aim()
 // Leans the ape with the barrel, its belly towards the camera. Only the visible ape leans: it is shot from where its bodies stand.
 void LongCannon::LeanApe() const
 {
-    constexpr float comesUpright = 500; // degrees a second, in flight
+    constexpr float comesUpright = 500; // degrees per second, in flight
     const BasePuppetBehaviour& puppet = *m_Player->Puppet;
     Quaternion& leans = puppet.Rig()->shownTilt;
     if (!m_Player->IsInCannon())
@@ -292,7 +292,7 @@ void LongDachshund::Stretch()
 
 void LongDachshund::Trot()
 {
-    constexpr float stride = .5f, swings = 28, quick = 3; // metres for a radian; degrees; metres a second
+    constexpr float stride = .5f, swings = 28, quick = 3; // metres for a radian; degrees; metres per second
     float angle = swings * Clamp01(std::abs(m_Place.speed) / quick) * std::sin(m_Place.value / stride);
     for (const Ref<Transform>& leg : m_Legs) {
         leg->SetLocalEulerAngles({0, 0, angle});

@@ -144,7 +144,7 @@ Vector3 SSoccerPlayer::ReleaseImpulse() const
     if (!ball || InLevel::ReleaseImpulse() == Vector3(0)) // the ape hangs still
         return Vector3(0);
     constexpr float far = 20, soon = .5f, late = 2; // metres to the ball; metres that it will have rolled on, if near and if far
-    constexpr float roughly = .35f, fast = 12;      // cosine of the angle; metres a second
+    constexpr float roughly = .35f, fast = 12;      // cosine of the angle; metres per second
     const RigidBody &spine = *SpineBody(), &rolling = *ball->Get<RigidBody>();
     const float distance = glm::distance(rolling.Position(), spine.Position());
     const Vector3 target = rolling.Position() + Normalize(rolling.Velocity()) * Lerp(soon, late, distance / far);

@@ -11,7 +11,7 @@ bool SSoccerAI::ShouldWait(float waited)
     if (Time::game < m_WatchesUntil)
         return true;
     const Flight own = OwnFlight(), rolling = BallFlight(*ball->Get<RigidBody>());
-    constexpr float hardly = 3, beside = 1.5f; // metres a second, metres
+    constexpr float hardly = 3, beside = 1.5f; // metres per second, metres
     if (glm::length(own.velocity) < hardly)
         return true;
     const bool isBehindBall = (rolling.place.x - own.place.x) * Forwards() > -beside;

@@ -11,7 +11,7 @@ protected:
 
 private:
     struct Flight {
-        Vector3 place{0}, velocity{0}; // metres, metres a second
+        Vector3 place{0}, velocity{0}; // metres, metres per second
         Vector3 acceleration{0};       // metres per second squared
         void Advance(float seconds)
         {

@@ -37,7 +37,7 @@ void SSoccerGoal::OnFrame()
 
 void SSoccerGround::OnContactStart(const Contact& contact)
 {
-    constexpr float loud = 2; // metres a second
+    constexpr float loud = 2; // metres per second
     if (!Bounce(contact) || glm::length(contact.relativeVelocity) < loud)
         return;
     AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_SoundToPlay});
@@ -53,7 +53,7 @@ bool SSoccerGround::Bounce(const Contact& contact)
     const Ref<SwingPlayer> player = contact.object->InParents<SwingPlayer>();
     if (!contact.body || (player && !player->IsInState(IN_AIR) && !player->IsInState(IDLE)))
         return false;
-    constexpr float fast = 25; // metres a second
+    constexpr float fast = 25; // metres per second
     const Vector3 outwards = -contact.points[0].normal;
     const float least = sSoccerSceneContext->SSoccerRules()->MinFloorBounceSpeed;
     Vector3 way = ReflectedVelocity(contact, player ? *player->Puppet->PuppetSetup()->PlayerCapsule : *contact.body);

@@ -23,7 +23,7 @@ void SwHunterBees::OnAfterFrame()
         const float distance = glm::length(way), apart = i == 0 ? 0 : m_Apart;
         if (distance > apart)
             m_Places[i] = MoveTowards(m_Places[i], ahead - way * (apart / distance), m_Speed * Time::delta);
-        constexpr float sways = .12f, often = 11, behind = 1.4f; // metres; radians a second; metres behind the apes, to cover nobody
+        constexpr float sways = .12f, often = 11, behind = 1.4f; // metres; radians per second; metres behind the apes, to cover nobody
         const float sway = sways * std::sin(now * often + static_cast<float>(i) * 2);
         m_Bees[i]->SetPosition(m_Places[i] + Vector3(0, sway, behind));
         if (distance > 0)

@@ -15,7 +15,7 @@ public:
 
 private:
     float m_Round = 1.1f;   // metres from the hive to the first bee
-    float m_RoundSpeed = 5; // radians a second
+    float m_RoundSpeed = 5; // radians per second
     float m_Apart = .8f;    // metres between two bees
     float m_Speed = 13;     // metres per second, on the way to a new victim
 

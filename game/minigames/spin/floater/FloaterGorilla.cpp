@@ -191,7 +191,7 @@ void FloaterGorilla::DetectOnUpdate()
 // The guard's turning speed is limited, because nobody could escape a light that jumps. While he points at a player, it stands still.
 void FloaterGorilla::LookAround()
 {
-    constexpr float fastest = 120; // degrees a second
+    constexpr float fastest = 120; // degrees per second
     const float before = m_LooksTo;
     float goal = m_PointingDirection;
     if (m_StartedPointingTime == 0) {

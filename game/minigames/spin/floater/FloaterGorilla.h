@@ -74,7 +74,7 @@ private:
     float m_CurrentLookPatternTime = 0; // seconds into the cycle
     int m_LookPatternIterationIdx = 0;
     float m_LooksTo = 0, m_PointingDirection = 0; // degrees to his right
-    float m_TurnSpeed = 0;                        // degrees a second
+    float m_TurnSpeed = 0;                        // degrees per second
     double m_DetectionEnterTime = 0;              // game time
     double m_StartedPointingTime = 0;             // game time when he last caught a player; 0: nobody in this look
     Ref<RididiParticleSystem> m_GiantFartParticle;

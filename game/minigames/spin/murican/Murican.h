@@ -26,7 +26,7 @@ public:
     int32_t BallsToSpawn = 1; // balls in play at once; when all have been scored, all respawn
     ParticleList::ParticleSystems BallSpawnParticle = ParticleList::ParticleSystems::NONE;
 
-    // Kicking: speed that a kick adds to the ball, in metres a second
+    // Kicking: speed that a kick adds to the ball, in metres per second
     float ForceWhenHitTheBall = 0; // away from the player
     Vector3 AdditionalBallHitForce{0};
     float BallSavingForce = 15; // away from the player's own goal, for a ball in front of it
@@ -35,7 +35,7 @@ public:
 
     // Carrying: a player who keeps the ball gets slower
     float SlowDownAfterSeconds = 1, SlowDownDuration = 0; // seconds; a duration of 0 turns this off
-    float SlowDownSpeed = 0;                              // final speed, in metres a second
+    float SlowDownSpeed = 0;                              // final speed, in metres per second
     ValueCurve SlowDownCurve;                             // from 1 (full speed) to 0 (SlowDownSpeed)
     float BallHoldSpeedPenaltyRecoveryTime = 0;           // seconds of carrying that one second without the ball undoes
 

@@ -87,7 +87,7 @@ void TugInHorn::Shoot()
 
 void TugInHorn::OnFrame()
 {
-    constexpr float turns = 160; // degrees a second
+    constexpr float turns = 160; // degrees per second
     m_Angle = MoveTowards(m_Angle, m_Target, turns * Time::delta);
     m_Length.Advance(Time::delta);
     const float along = std::clamp(1 + m_Length.value, .6f, 1.5f), across = 1 / std::sqrt(along);

@@ -17,7 +17,7 @@ protected:
 private:
     Routine LeaveMachineCR();
 
-    static constexpr float slowest = .01f;                              // metres a second
+    static constexpr float slowest = .01f;                              // metres per second
     Vector3 m_ForceDirectionMin{0, 0, 1}, m_ForceDirectionMax{0, 0, 1}; // random direction between these two, in local space
     float m_MinSpeed = slowest;
 
@@ -90,7 +90,7 @@ struct TugInShot {
 // other. For the next shot, they swap.
 class TugInBananaManager : public BRGameObject {
 public:
-    float GetSpeed() const; // of its current shots, metres a second
+    float GetSpeed() const; // of its current shots, metres per second
 
     void OnCreate() override;
     void OnFrame() override;
@@ -105,7 +105,7 @@ private:
     TugInShot NextShot();
     float NextAngle();
 
-    ValueCurve m_MinSpeedOverTime;       // metres a second, over Progress()
+    ValueCurve m_MinSpeedOverTime;       // metres per second, over Progress()
     ValueCurve m_PauseOverTime;          // seconds between two shots, over Progress()
     float m_TimeToMaxSpeed = 5;          // seconds
     float m_Spread = 36;                 // degrees to each side
