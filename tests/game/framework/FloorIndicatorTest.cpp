@@ -15,7 +15,7 @@ static void MakeGround()
 
 using FloorIndicatorTest = GameTest;
 
-TEST_F(FloorIndicatorTest, FloorRingFollowsPlayerAndShrinksWithHeight)
+TEST_F(FloorIndicatorTest, FloorRingsShowColorsAndFollowPlayer)
 {
     MakeGround();
     const Ref<SceneObject> ape = New<SceneObject>("Ape");

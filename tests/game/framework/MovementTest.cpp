@@ -65,7 +65,7 @@ TEST_F(MovementTest, MovementInputIsRelativeToCamera)
 }
 
 // The level's settings convert a phone's tilt into a speed.
-TEST_F(MovementTest, LevelSettingsConvertTiltToSpeed)
+TEST_F(MovementTest, MovementSettingsConvertTiltToSpeed)
 {
     New<SceneObject>("View")->Add<Camera>()->object->tag = "MainCamera";
     struct Case {

@@ -123,29 +123,29 @@ TEST_F(PlayerPointsTest, BonusModeDoublesPointsTemporarily)
     New<SceneObject>("Effects")->Add<ParticleManager>();
     Enter();
     TestPlayer& a = Player("a");
-    const auto drum = [] {
+    const auto startBonus = [] {
         OnActivateBonusMode event;
         event.PlayerGuid = "a";
         BREvents::Raise(event);
     };
-    drum();
+    startBonus();
     EXPECT_TRUE(Phone("a").IsInBongoTime);
     EXPECT_FALSE(Player("b").IsInBonusPeriod());
     a.Score({}, a.object, 3);
     EXPECT_EQ(Points("a"), 6);
     RunSeconds(4);
-    drum();
+    startBonus();
     RunSeconds(4);
     EXPECT_TRUE(a.IsInBonusPeriod()) << "a second bonus must restart the duration";
     RunSeconds(1.1);
     EXPECT_FALSE(a.IsInBonusPeriod());
     EXPECT_FALSE(Phone("a").IsInBongoTime);
 
-    drum();
+    startBonus();
     a.ChangeState(ServerPlayer::EState::RESULT);
     EXPECT_FALSE(a.IsInBonusPeriod());
     EXPECT_FALSE(Phone("a").IsInBongoTime);
-    drum();
+    startBonus();
     EXPECT_FALSE(Phone("a").IsInBongoTime) << "no bonus after the end of the round";
 }
 

@@ -159,18 +159,18 @@ TEST_F(PlayersTest, AIPlayersSeeOnlyTargetsOfTheirAILevel)
   )";
     Join("a")->IsAI = true;
     Enter();
-    const auto computer = Find<PlayersOnlooker>();
-    ASSERT_TRUE(computer) << testing::PrintToString(errors);
-    EXPECT_EQ(computer->Sees(), "Right Any ");
-    computer->CanSeeLowerAILevel = true;
-    EXPECT_EQ(computer->Sees(), "Easy Right Any ");
+    const auto onlooker = Find<PlayersOnlooker>();
+    ASSERT_TRUE(onlooker) << testing::PrintToString(errors);
+    EXPECT_EQ(onlooker->Sees(), "Right Any ");
+    onlooker->CanSeeLowerAILevel = true;
+    EXPECT_EQ(onlooker->Sees(), "Easy Right Any ");
 
     const Ref<SceneObject> right = Find<TestContext>()->transform().Find("Right")->object;
     const auto harder = Find<AILevelAction>();
     harder->PerformAction(right);
-    EXPECT_EQ(computer->Sees(), "Easy Any ");
+    EXPECT_EQ(onlooker->Sees(), "Easy Any ");
     harder->Revert(right);
-    EXPECT_EQ(computer->Sees(), "Easy Right Any ");
+    EXPECT_EQ(onlooker->Sees(), "Easy Right Any ");
 }
 
 TEST_F(PlayersTest, OnlyTeamTutorialsHaveAIPlayers)
@@ -191,7 +191,7 @@ TEST_F(PlayersTest, OnlyTeamTutorialsHaveAIPlayers)
     EXPECT_FALSE(Player("a").AI) << "a player who has finished needs no AI";
 }
 
-TEST_F(PlayersTest, SecondFreezeRayDoesNotProlongFreezing)
+TEST_F(PlayersTest, FreezeRayDisablesButtonForOneSecond)
 {
     Join("a");
     Enter();
@@ -253,7 +253,7 @@ TEST_F(PlayersTest, ResetPlayerReturnsToItsMovedStartPosition)
     EXPECT_EQ(Player("b").transform().Position(), start + Vector3(5, 0, 0)) << "start positions must move with their ground";
 }
 
-TEST_F(PlayersTest, TeamsComeFromTutorialOrAreRandom)
+TEST_F(PlayersTest, TeamsComeFromTutorialOrHaveEqualSizes)
 {
     const auto teams = [&] {
         std::string text;

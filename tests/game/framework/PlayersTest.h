@@ -59,10 +59,10 @@ struct PlayersTest : SessionTest {
         networking->ClientStatesManager()->AddState(guid, Shared<GubboClientState>::Make());
         return player;
     }
-    void JoinAll(const std::string& guids = "abcd", bool computers = false) // each letter is the Guid of one player
+    void JoinAll(const std::string& guids = "abcd", bool areAI = false) // each letter is the Guid of one player
     {
         for (const char guid : guids)
-            Join({guid})->IsAI = computers;
+            Join({guid})->IsAI = areAI;
     }
 
     // Opens the game's own level with its own rules and all joined players, and waits until they can play.

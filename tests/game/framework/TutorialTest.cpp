@@ -55,7 +55,7 @@ TEST_F(TutorialTest, TutorialEndsWhenAllPhonePlayersHaveFinished)
     EXPECT_EQ(ServerPrefs::Instance().GetPlayCountInSession("TutWobble"), 1);
 }
 
-TEST_F(TutorialTest, TutorialEndsWhenAllAIPlayersHaveFinished)
+TEST_F(TutorialTest, TutorialWithoutPhonesWaitsForAllAIPlayers)
 {
     Join("a")->IsAI = true;
     Join("b")->IsAI = true;

@@ -103,7 +103,7 @@ TEST_F(SceneEffectsTest, CustomPostAppliesMaterialToCameraImage)
     EXPECT_EQ(to->Read().Pixel(1, 1), Color(1, 0, 1));
 }
 
-TEST_F(SceneEffectsTest, SpritesFadeAndCycleColors)
+TEST_F(SceneEffectsTest, SpritesShowAnimatedAlphaAndHue)
 {
     const auto fades = Read("SpriteRenderer:\nAnimateAlpha: { AlphaSpan: .3 .3 }")->Get<SpriteRenderer>();
     const auto changes = Read("SpriteRenderer: { color: ff0000 }\nHueColorCycle: { m_CycleRate: 1 }")->Get<SpriteRenderer>();

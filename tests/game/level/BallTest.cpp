@@ -35,7 +35,7 @@ TEST_F(BallTest, NewBallReplacesOldOneAtNextSpawnPoint)
     EXPECT_EQ(balls->CreateRandomBall()->transform().Position(), Vector3(0)) << "without spawn points the ball appears at the origin";
 }
 
-TEST_F(BallTest, MorphedBallKeepsItsVelocity)
+TEST_F(BallTest, BallMorphsInOrderAndKeepsItsVelocity)
 {
     const auto balls = Court(morphs);
     std::vector<Ref<SceneObject>> told;

@@ -49,29 +49,29 @@ TEST_F(TriggersZonesTest, PlayerLeavesZoneOnlyWhenOutsideAllItsColliders)
 /Far off: { VorkaleeColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE, TriggerSender: /Zone }, NoteAction: { m_RevertOnUnfulfilled: yes } }
 /Ball: { at: 0 9 0, SphereCollider: , RigidBody: , RollingPlayer: })");
     const auto zone = level->transform().Find("Zone")->object, ball = level->transform().Find("Ball")->object;
-    const auto comes = [&] {
+    const auto enter = [&] {
         ball->transform().SetPosition({0, 1.1f, 0});
         RunSeconds(.5);
         EXPECT_EQ(Heard(), "Ball Ball ");
     };
-    const auto goes = [&] {
+    const auto leave = [&] {
         ball->transform().SetPosition({0, 9, 0});
         Run(5);
         EXPECT_EQ(Heard(), "reverted reverted ");
     };
-    comes();
+    enter();
     ball->Get<RigidBody>()->SetVelocity({0, 4, 0}); // it hops, and is still above the plate
     RunSeconds(.3);
     EXPECT_GT(ball->transform().Position().y, 1.3f);
     EXPECT_EQ(Heard(), "");
     RunSeconds(1);
-    goes();
+    leave();
 
-    comes();
+    enter();
     zone->GetAll<Collider>()[1]->SetEnabled(false); // it no longer reports who enters and leaves
-    goes();
+    leave();
 
-    comes();
+    enter();
     zone->SetActive(false);
     Run(2);
     EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "an inactive zone cannot report an exit";

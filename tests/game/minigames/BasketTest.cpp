@@ -10,9 +10,9 @@
 
 // The real hoop, with phones.
 struct BasketTest : PlayersTest {
-    explicit BasketTest(ETheme theme = ETheme::PIRATE, bool computers = false)
+    explicit BasketTest(ETheme theme = ETheme::PIRATE, bool areAI = false)
     {
-        JoinAll(computers ? "abcd" : "ab", computers);
+        JoinAll(areAI ? "abcd" : "ab", areAI);
         Play("Basket", theme);
         RunSeconds(.2);
     }
@@ -252,8 +252,8 @@ TEST_F(BasketTest, LastTakenNutRegrowsFirst)
 TEST_F(BasketTest, ItemReleasersTakeAndRefillInTheirOwnOrder)
 {
     struct {
-        const char *heap, *fields, *steps;
-        std::vector<std::string> lie;
+        const char *kind, *fields, *steps;
+        std::vector<std::string> expected;
     } cases[]{
         {"ItemReleaser",
          "m_ItemType: StickyScoreAddition, ",
@@ -264,13 +264,13 @@ TEST_F(BasketTest, ItemReleasersTakeAndRefillInTheirOwnOrder)
          "take take take wait take wait wait wait take wait",
          {"-23", "--3", "---", "--3", "---", "--3", "-23", "123", "-23", "-23"}},
     };
-    for (const auto& [heap, fields, steps, lie] : cases) {
-        const std::string name = std::string("test/") + heap;
+    for (const auto& [kind, fields, steps, expected] : cases) {
+        const std::string name = std::string("test/") + kind;
         Write("templates/" + name,
-              std::string(heap) + ": { " + fields + "m_ObjectsBuffer: [/1, /2, /3], m_TimeToRespawn: 1 }\n/1:\n/2:\n/3:");
+              std::string(kind) + ": { " + fields + "m_ObjectsBuffer: [/1, /2, /3], m_TimeToRespawn: 1 }\n/1:\n/2:\n/3:");
         const auto releaser = Instantiate(Resources::Load<SceneObject>(name), {0, 40, 0}, Quaternion(1, 0, 0, 0))->Get<ItemReleaser>();
         std::istringstream words(steps);
-        std::vector<std::string> lay;
+        std::vector<std::string> left;
         for (std::string step; words >> step;) {
             if (step == "take") {
                 Ape("a").RemoveAllItems();
@@ -278,11 +278,11 @@ TEST_F(BasketTest, ItemReleasersTakeAndRefillInTheirOwnOrder)
                 EXPECT_TRUE(Ape("a").HasTypeOfItem(ItemType::StickyScoreAddition));
             } else
                 RunSeconds(1.1);
-            lay.emplace_back();
+            left.emplace_back();
             for (const char* one : {"1", "2", "3"})
-                lay.back() += releaser->transform().Find(one)->object->IsActive() ? *one : '-';
+                left.back() += releaser->transform().Find(one)->object->IsActive() ? *one : '-';
         }
-        EXPECT_EQ(lay, lie) << heap;
+        EXPECT_EQ(left, expected) << kind;
         Destroy(*releaser->object);
     }
 }

@@ -27,9 +27,9 @@ TEST_P(EveryLevel, LevelCanBePlayedToItsEnd)
 TEST_P(EveryLevel, LevelCanBePlayedInItsOtherWorlds)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
-    for (const ThemeSettings& look : game.GetAllEnableThemes() | std::views::drop(1))
+    for (const ThemeSettings& world : game.GetAllEnableThemes() | std::views::drop(1))
         for (const auto until : {LevelProcess::Until::End, LevelProcess::Until::Sofa})
-            EXPECT_EQ(LevelProcess(game.levelName, look.Theme, 1, until).Result().troubles, "") << EnumName(look.Theme);
+            EXPECT_EQ(LevelProcess(game.levelName, world.Theme, 1, until).Result().troubles, "") << EnumName(world.Theme);
 }
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryLevel);
 INSTANTIATE_TEST_SUITE_P(Catalogue, EveryLevel, testing::ValuesIn(LevelsWithScenes()), [](const auto& info) { return info.param; });

@@ -23,10 +23,10 @@ struct LongTest : PlayersTest {
         return sum;
     }
 
-    void Begin(bool computers)
+    void Begin(bool areAI)
     {
         Random::Seed(1);
-        JoinAll("abcd", computers);
+        JoinAll("abcd", areAI);
         Open("Long", ETheme::WIZARD);
         apes = Find<LongPlayerManager>();
         errors.clear();
@@ -208,12 +208,12 @@ TEST_F(LongTest, PlayerWhoFallsShortStaysInViewWhileOthersFly)
 TEST_F(LongTest, OnlyHumanShotsLimitOthersAimingTime)
 {
     Begin(false);
-    for (const bool isComputer : {true, false}) {
+    for (const bool isAI : {true, false}) {
         ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 40));
-        manager->GetPlayerData("b")->IsAI = isComputer;
+        manager->GetPlayerData("b")->IsAI = isAI;
         Hold("b", .3);
         RunSeconds(7);
-        EXPECT_EQ(Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION), isComputer);
+        EXPECT_EQ(Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION), isAI);
     }
 }
 

@@ -270,8 +270,8 @@ TEST_F(Murican, HockeyStickHitCreditsItsPlayerUntilBallRespawns)
     players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == ape); });
     ape->transform().SetPosition({0, 0, 0});
     SceneObject& ball = *game->Balls()[0];
-    const auto comesAnew = [&ball] { ball.SetActive(false), ball.SetActive(true); };
-    comesAnew(); // somebody may have hit it already
+    const auto respawn = [&ball] { ball.SetActive(false), ball.SetActive(true); };
+    respawn(); // somebody may have hit it already
     const LastKick& kick = *ball.Get<LastKick>();
     constexpr float beyondItsBody = 1.5f; // metres
     ball.Get<RigidBody>()->SetPosition({beyondItsBody, .5f, 0});
@@ -279,7 +279,7 @@ TEST_F(Murican, HockeyStickHitCreditsItsPlayerUntilBallRespawns)
     ASSERT_TRUE(Until([&] { return glm::length(ball.Get<RigidBody>()->Velocity()) > 1; }));
     EXPECT_EQ(kick.ByTeam(ape->Team), ape);
     EXPECT_FALSE(kick.ByTeam(Opponent(ape->Team)));
-    comesAnew();
+    respawn();
     EXPECT_FALSE(kick.ByTeam(ape->Team));
 }
 

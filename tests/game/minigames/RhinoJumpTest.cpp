@@ -6,9 +6,9 @@
 
 // The real ramps, with phones. Barrels appear when the test says so.
 struct RhinoJumpTest : PlayersTest {
-    explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE, bool computers = false) // AI players instead of phones
+    explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE, bool areAI = false) // AI players instead of phones
     {
-        JoinAll("abcd", computers);
+        JoinAll("abcd", areAI);
         Play("RhinoJump", theme);
         Run();
         Find<RhinoSpawnManager>()->Toggle(false);

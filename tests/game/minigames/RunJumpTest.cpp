@@ -9,9 +9,9 @@
 
 // The real room with its real numbers, because they depend on each other.
 struct RunJumpTest : PlayersTest {
-    void Begin(bool computers = false)
+    void Begin(bool areAI = false)
     {
-        JoinAll("abcd", computers);
+        JoinAll("abcd", areAI);
         Random::Seed(3);
         Play("RunJump", ETheme::JUNGLE);
     }
@@ -74,7 +74,7 @@ TEST_F(RunJumpTest, FirstPressJumpsAtOnceAndSecondJumpsAgain)
     EXPECT_NEAR(leap(.45).x, 4.75, .2) << "a third press does nothing";
 }
 
-TEST_F(RunJumpTest, JumpRightAfterLandingNeverGoesBackwards)
+TEST_F(RunJumpTest, JumpDirectlyAfterLandingNeverGoesBackwards)
 {
     Begin();
     Deactivate({"b", "c", "d"});

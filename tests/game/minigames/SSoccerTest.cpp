@@ -25,7 +25,7 @@ struct SSoccerTest : SwingLevelTest {
 
 TEST_F(SSoccerTest, FallenPlayersHeadIsDrawnAboveGround)
 {
-    float body = 0, picture = 0; // metres: the lowest head of all bodies, and the lowest one as drawn
+    float body = 0, drawn = 0; // metres: the lowest head of all bodies, and the lowest one as drawn
     for (int fall = 0; fall < 3; ++fall) {
         for (const char* guid : {"a", "b", "c", "d"})
             Press(guid);
@@ -37,12 +37,12 @@ TEST_F(SSoccerTest, FallenPlayersHeadIsDrawnAboveGround)
             for (const char* guid : {"a", "b", "c", "d"}) {
                 const PlayerAvatarView& view = *Ape(guid).AvatarView;
                 body = std::min(body, view.LowestOfHead());
-                picture = std::min(picture, view.LowestOfHead() + view.DrawOffset.y);
+                drawn = std::min(drawn, view.LowestOfHead() + view.DrawOffset.y);
             }
         }
     }
     EXPECT_LT(body, -.1f) << "no head has sunk into the ground, so this test has checked nothing";
-    EXPECT_GT(picture, -.03f);
+    EXPECT_GT(drawn, -.03f);
 }
 
 TEST_F(SSoccerTest, BothTeamsSwingSymmetrically)

@@ -315,8 +315,8 @@ TEST_F(ScrollerTest, MashingPlayerClimbsStraightUpInHarbour)
             Press("a");
         return Climber("a").MovableRoot()->Position().x * Climber("a").Direction();
     };
-    const float hammering = swimsAhead(.1f), calmly = swimsAhead(.5f);
-    EXPECT_NEAR(hammering, 0, .5);
+    const float mashing = swimsAhead(.1f), calmly = swimsAhead(.5f);
+    EXPECT_NEAR(mashing, 0, .5);
     EXPECT_GT(calmly, 1);
 }
 

@@ -15,17 +15,17 @@ struct SpinSchoolTest : PlayersTest {
 TEST_F(SpinSchoolTest, TouchedBananaDisappearsAndReappearsElsewhere)
 {
     const Ref<TutRotateMoveBanana> banana = FindAll<TutRotateMoveBanana>().front();
-    const Ref<Renderer> look = banana->object->InChildren<Renderer>();
+    const Ref<Renderer> model = banana->object->InChildren<Renderer>();
     for (int bananas = 0; bananas < 8; ++bananas) {
         const Vector3 place = banana->transform().Position();
         Ape("a").SetPosition(place - Vector3(place.x > 0 ? 2 : -2, 0, 0)); // towards the middle: there is room
         const auto seesIt = [&] { return Angle(Ape("a").Forward(), place - Ape("a").Position()) < 10; };
         ASSERT_TRUE(Until(seesIt));
-        EXPECT_TRUE(look->IsEnabled());
+        EXPECT_TRUE(model->IsEnabled());
         Press("a");
-        EXPECT_TRUE(Until([&] { return !look->IsEnabled(); }, 60)) << place.x << " " << place.z;
+        EXPECT_TRUE(Until([&] { return !model->IsEnabled(); }, 60)) << place.x << " " << place.z;
         Release("a");
-        ASSERT_TRUE(Until([&] { return look->IsEnabled(); }, 60)) << "a new banana appears";
+        ASSERT_TRUE(Until([&] { return model->IsEnabled(); }, 60)) << "a new banana appears";
         EXPECT_GT(glm::distance(banana->transform().Position(), place), 1);
         for (const char* guid : {"a", "b", "c", "d"})
             EXPECT_GT(glm::distance(banana->transform().Position(), Ape(guid).Position()), 1.5f) << guid;

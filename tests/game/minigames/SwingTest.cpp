@@ -195,21 +195,21 @@ TEST_F(SwingTest, DottedArrowIsHiddenWhenGuardIsInTheWay)
 // The guard moves in physics steps, and a fast screen shows more frames than there are steps.
 TEST_F(SwingTest, DottedArrowDoesNotFlickerAtHighFrameRate)
 {
-    constexpr double picture = 1 / 144., blink = .045; // seconds: a frame at 144 Hz, and the longest time that counts as a flicker
+    constexpr double frame = 1 / 144., flicker = .045; // seconds: a frame at 144 Hz, and the longest time that counts as a flicker
     const SceneObject& arrow = *Ape("a").object->InChildren<SwingFlightPreview>(true)->transform().Find("Head")->object;
     Catch("a");
-    int blinks = 0;
+    int flickers = 0;
     bool isShown = arrow.IsActive();
     double since = now;
     for (const double end = now + 20; now < end;) {
-        Run(1, picture);
+        Run(1, frame);
         if (arrow.IsActive() == isShown)
             continue;
-        blinks += now - since < blink;
+        flickers += now - since < flicker;
         isShown = !isShown;
         since = now;
     }
-    EXPECT_LT(blinks, 8);
+    EXPECT_LT(flickers, 8);
 }
 
 TEST_F(SwingTest, FirstPressDropsPlayerAndReleaseThrowsThem)

@@ -159,9 +159,9 @@ TEST_F(TreadmillTest, GhostModelDoesNotCollideByItself)
                                  "/Body: { SphereCollider: { trigger: yes, radius: 1 } }");
     Write("templates/test/Haunts", "TreadmillTuvrekGhostInstantiator: { m_GhostPrefab: test/Look, m_GhostRoot: /Looks }\n/Looks:");
     const Ref<SceneObject> ghost = Instantiate(Resources::Load<SceneObject>("test/Haunts"), PositionOf("a"), Quaternion(1, 0, 0, 0), level);
-    const Ref<GenericTuvrekGhost> look = ghost->Children()[0]->InChildren<GenericTuvrekGhost>();
-    ASSERT_TRUE(look);
-    EXPECT_FALSE(look->transform().Find("Body")->object->IsActive()) << "the model's own collider must be disabled";
+    const Ref<GenericTuvrekGhost> model = ghost->Children()[0]->InChildren<GenericTuvrekGhost>();
+    ASSERT_TRUE(model);
+    EXPECT_FALSE(model->transform().Find("Body")->object->IsActive()) << "the model's own collider must be disabled";
 }
 
 TEST_F(TreadmillTest, FixedTrampolineThrowsPlayerRepeatedly)

@@ -362,10 +362,10 @@ TEST_F(TugStyle, AIPlayerLetsHumanPartnerPullFirst)
     Begin();
     HoldBall();
     ball->transform().SetPosition({ShieldX() + 2.5f, .5f, ShieldZ() - 5}); // so that the player at the left grip wants to pull
-    const std::string gone = shield->HandleLeft()->Player()->Guid();
+    const std::string disconnected = shield->HandleLeft()->Player()->Guid();
     static int presses;
-    BREvents::AddListener<GubboButtonDownMessageEvent>([=](const auto& event) { presses += event.PlayerGuid == gone; });
-    Find<ServerPlayerManager>()->SetControlledByAI(gone, true);
+    BREvents::AddListener<GubboButtonDownMessageEvent>([=](const auto& event) { presses += event.PlayerGuid == disconnected; });
+    Find<ServerPlayerManager>()->SetControlledByAI(disconnected, true);
     RunSeconds(5);
     EXPECT_GT(presses, 2);
     // Otherwise both would pull at once, which sets no direction.

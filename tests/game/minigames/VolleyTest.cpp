@@ -7,11 +7,11 @@
 
 // The real court in the chosen world, with phones.
 struct VolleyTest : PlayersTest {
-    bool computers = false; // AI players instead of phones
+    bool areAI = false; // AI players instead of phones
 
     void Begin(ETheme theme, float seconds = 0) // 0: the usual duration
     {
-        JoinAll("abcd", computers);
+        JoinAll("abcd", areAI);
         Play("Volley", theme, seconds);
         Run();
     }
@@ -318,14 +318,14 @@ TEST_F(VolleyTest, GumballsUseSaucersVelocityRange)
 
 TEST_F(VolleyTest, AIPlayerLeavesBallsBehindThemToPartner)
 {
-    computers = true;
+    areAI = true;
     Begin(ETheme::JUNGLE);
     RunSeconds(.5); // until the ball is there
     const VolleyPlayer& ape = Ape("a");
     for (const char* guid : {"b", "c", "d"})
         Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
-    for (const Ref<BaseAI>& computer : FindAll<BaseAI>())
-        computer->Personality.ReactionSpeed = 60; // seconds after which the AI player leaps in any direction
+    for (const Ref<BaseAI>& ai : FindAll<BaseAI>())
+        ai->Personality.ReactionSpeed = 60; // seconds after which the AI player leaps in any direction
     const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
     ball->Get<RigidBody>()->kinematic = true;
     const auto leapsAt = [&](float metresAhead) {
@@ -338,8 +338,8 @@ TEST_F(VolleyTest, AIPlayerLeavesBallsBehindThemToPartner)
     };
     EXPECT_FALSE(leapsAt(-1.3f));
     EXPECT_TRUE(leapsAt(1.3f));
-    for (const Ref<BaseAI>& computer : FindAll<BaseAI>())
-        computer->Personality.ReactionSpeed = .5f;
+    for (const Ref<BaseAI>& ai : FindAll<BaseAI>())
+        ai->Personality.ReactionSpeed = .5f;
     EXPECT_TRUE(leapsAt(-1.3f)) << "an impatient AI player leaps at a ball behind it, too";
 }
 

@@ -321,7 +321,7 @@ TEST_F(WobbleTest, DrumThrowsPlayerToPoleAndGivesBonusTime)
     }
 }
 
-TEST_F(WobbleTest, FrozenPlayerDoesNotSwayUntilRoundEnds)
+TEST_F(WobbleTest, FrozenPlayerStopsSwayingAndThawsAtRoundEnd)
 {
     FlagPullPlayer& ape = Ape("a");
     ape.HitByFreezeRay();
