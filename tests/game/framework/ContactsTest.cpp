@@ -183,7 +183,7 @@ TEST_F(ContactsTest, CollisionEffectAppearsBrieflyOnTaggedPart)
     ASSERT_TRUE(puff);
     ExpectNear(puff->transform().Position(), {-2, 1.5f, 0}, "above the skin");
     puff->tag = "";
-    EXPECT_FALSE(FindByTag("puff")) << "one effect per contact, and none on the untagged rim";
+    EXPECT_FALSE(FindByTag("puff")) << "each contact must show one effect, and contacts with the untagged rim none";
     RunSeconds(.5);
     EXPECT_FALSE(puff);
 }
@@ -462,7 +462,7 @@ TEST_F(ContactsOfPlayers, CushionThrowsPlayersBackAtImpactSpeed)
     const Ref<ContactsCushion> cushion = Find<ContactsCushion>();
     const Ref<Animator> animator = cushion->object->Parent()->Get<Animator>();
     RunSeconds(1);
-    EXPECT_EQ(ContactsCushion::thrown.size(), 0u) << "only players are thrown, not balls";
+    EXPECT_EQ(ContactsCushion::thrown.size(), 0u) << "only players must be thrown, not balls";
     EXPECT_TRUE(animator->Current().Is("Rests"));
 
     const auto fall = [&](float speed) {
@@ -480,10 +480,10 @@ TEST_F(ContactsOfPlayers, CushionThrowsPlayersBackAtImpactSpeed)
     EXPECT_TRUE(animator->Current().Is("Hit"));
     EXPECT_NEAR(fall(5), 5, .7f);
     cushion->transform().SetEulerAngles({180, 0, 0});
-    EXPECT_NEAR(fall(10), 5, .4f) << "an upside-down cushion applies DownFactor";
+    EXPECT_NEAR(fall(10), 5, .4f) << "an upside-down cushion must apply DownFactor";
     Player("a").Respawn();
     RunSeconds(.5);
     EXPECT_EQ(fall(10), 0) << "a respawning player must not be thrown";
     Player("a").ChangeState(ServerPlayer::EState::RESULT);
-    EXPECT_NEAR(fall(10), 5, .4f) << "a player who has respawned is thrown again";
+    EXPECT_NEAR(fall(10), 5, .4f) << "a player who has respawned must be thrown again";
 }

@@ -83,7 +83,7 @@ TEST_F(FloorIndicatorTest, ProjectedRingShrinksWithHeightAndEndsAtGround)
     EXPECT_NEAR(ring->farClip, 6, .001f);
     ape->transform().SetPosition({1, 40, 2});
     Run();
-    EXPECT_NEAR(ring->orthographicSize, .75f, .001f) << "without ground below, the ring keeps its size";
+    EXPECT_NEAR(ring->orthographicSize, .75f, .001f) << "without ground below, the ring must keep its size";
 
     ape->transform().SetPosition({1, 4.9f, 2});
     indicator->EnableFirstRing(false);

@@ -54,7 +54,7 @@ TEST_F(GameRulesTest, LastRoundDependsOnWinningConditionOfMode)
     EXPECT_TRUE(rules->IsLastRound(EGameMode::NORMAL, 2, 0));
     EXPECT_FALSE(rules->IsLastRound(EGameMode::HARD, 1, 5.1f));
     EXPECT_TRUE(rules->IsLastRound(EGameMode::HARD, 1, 5));
-    EXPECT_TRUE(Rules()->IsLastRound(EGameMode::HARD, 1, 60)) << "without winning conditions there is only one round";
+    EXPECT_TRUE(Rules()->IsLastRound(EGameMode::HARD, 1, 60)) << "without winning conditions, there must be only one round";
 }
 
 TEST_F(GameRulesTest, LevelSettingsAreRevertedAfterLevel)
@@ -101,7 +101,7 @@ TEST_F(GameRulesTest, LevelSelectorPicksAnotherLayoutEachTime)
         order += play("Pong", "");
     EXPECT_EQ(order, "1231");
     EXPECT_EQ(Heard().find("2 wakes, 3 wakes"), std::string::npos) << "layouts that are not played must never wake";
-    EXPECT_EQ(play("TutWobble", ""), "1") << "each level has its own order";
+    EXPECT_EQ(play("TutWobble", ""), "1") << "each level must have its own order";
 
     std::string last = play("TutWobble", "m_RandomSelection: yes,");
     for (int i = 0; i < 8; ++i) {
@@ -182,7 +182,7 @@ TEST_F(GameRulesTest, LayoutCameraIsRestoredAfterCloseUp)
     EXPECT_EQ(height(), 9);
     camera->ShowClosely({}, 0);
     Run(2);
-    EXPECT_EQ(height(), 9) << "without players there is no close-up";
+    EXPECT_EQ(height(), 9) << "without players, there must be no close-up";
 
     const Ref<BaseCameraModule> own = Find<ModularCamera>()->CurrentModule();
     camera->ShowClosely(players->Players(), 0);
@@ -193,5 +193,5 @@ TEST_F(GameRulesTest, LayoutCameraIsRestoredAfterCloseUp)
     EXPECT_NE(height(), 0);
     camera->ShowAllAgain(0);
     Run(2);
-    EXPECT_EQ(height(), 0) << "the default view replaces a destroyed one";
+    EXPECT_EQ(height(), 0) << "the default view must replace a destroyed one";
 }

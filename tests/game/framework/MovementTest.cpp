@@ -43,7 +43,7 @@ TEST_F(MovementTest, MovementInputIsRelativeToCamera)
     movement->Acceleration = 60;
     movement->SetActive(true);
     Run(3);
-    EXPECT_EQ(body->Velocity(), Vector3(0)) << "without a camera there is no movement";
+    EXPECT_EQ(body->Velocity(), Vector3(0)) << "without a camera, there must be no movement";
 
     const Ref<SceneObject> view = New<SceneObject>("View");
     view->tag = "MainCamera";

@@ -86,7 +86,7 @@ TEST_F(PickupTest, HeldBallIsThrownAwayOnCollision)
     Run();
     EXPECT_NEAR(body->Velocity().z, 5, .2f);
     a->Touch(ball);
-    EXPECT_FALSE(a->HasObject()) << "no pickup directly after a throw";
+    EXPECT_FALSE(a->HasObject()) << "the ball must not be picked up directly after a throw";
     RunSeconds(.5);
     a->Touch(ball);
     EXPECT_TRUE(a->HasObject());

@@ -62,7 +62,7 @@ TEST_F(PlayerPointsTest, DetachedItemFallsFromCarriedPosition)
 TEST_F(PlayerPointsTest, ItemNamesAndPricesComeFromItemInfoList)
 {
     const auto factory = ItemFactory::Instance();
-    EXPECT_EQ(factory->GetItemInfo(ItemType::Star).DisplayName, "") << "without a list there is no name";
+    EXPECT_EQ(factory->GetItemInfo(ItemType::Star).DisplayName, "") << "without a list, there must be no name";
     Write("settings/test/Names", "ItemInfoList: { m_ItemInfos: [{ ItemType: Star, DisplayName: Gold star, Price: 3 }] }");
     FindField(*factory, "m_ItemInfos").As<Ref<ItemInfoList>>() = Resources::Load<ItemInfoList>("test/Names");
     EXPECT_EQ(factory->GetItemInfo(ItemType::Star).DisplayName, "Gold star");
@@ -146,7 +146,7 @@ TEST_F(PlayerPointsTest, BonusModeDoublesPointsTemporarily)
     EXPECT_FALSE(a.IsInBonusPeriod());
     EXPECT_FALSE(Phone("a").IsInBongoTime);
     startBonus();
-    EXPECT_FALSE(Phone("a").IsInBongoTime) << "no bonus after the end of the round";
+    EXPECT_FALSE(Phone("a").IsInBongoTime) << "no bonus may start after the end of the round";
 }
 
 TEST_F(PlayerPointsTest, StickyItemMovesToPlayerWhoTouchesIt)
@@ -157,7 +157,7 @@ TEST_F(PlayerPointsTest, StickyItemMovesToPlayerWhoTouchesIt)
     Collider& hand = *b.PlayerTrigger;
     hand.object->layer = Layer("GamePlayer");
     coconut->OnTriggerEnter(hand);
-    EXPECT_TRUE(a.HasAnyItem()) << "a new owner is protected for a second";
+    EXPECT_TRUE(a.HasAnyItem()) << "a new owner must be protected for a second";
     RunSeconds(1.1);
     coconut->OnTriggerEnter(hand);
     EXPECT_FALSE(a.HasAnyItem());

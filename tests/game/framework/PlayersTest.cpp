@@ -268,7 +268,7 @@ TEST_F(PlayersTest, TeamsComeFromTutorialOrHaveEqualSizes)
     Join("d");
     Enter("Pong", "ServerTeamPlayerManager", places);
     EXPECT_EQ(teams(), "a2! b1! c2 d2 ");
-    EXPECT_EQ(manager->GetPlayerData("a")->Team, EPlayerTeam::None) << "teams from the tutorial are used for one game only";
+    EXPECT_EQ(manager->GetPlayerData("a")->Team, EPlayerTeam::None) << "teams from the tutorial must be used for one game only";
 
     flow->CompleteLevel("Pong", false);
     ASSERT_TRUE(Starts("Wrap"));

@@ -79,7 +79,7 @@ TEST_F(TutorialTest, TutorialStopsWaitingForDisconnectedPlayer)
     b->SetIsDisconnected(true);
     manager->OnPlayerDisconnected("b");
     RunSeconds(4);
-    EXPECT_FALSE(IsOver()) << "a disconnected phone gets some time to return";
+    EXPECT_FALSE(IsOver()) << "a disconnected phone must get some time to return";
     RunSeconds(1);
     EXPECT_TRUE(IsOver());
 }

@@ -34,7 +34,7 @@ TEST_F(PaintTest, CoverageCountsVisiblePaint)
     Stamp({1, 1}, 3), Stamp({1, 1}, 3, true);
     EXPECT_EQ(Count(), (std::array<int, 4>{})) << "paint must not count before the next frame";
     Run();
-    EXPECT_EQ(counter->ComputeCoverage().pixels, (std::array<int, 4>{})) << "results arrive two calls late";
+    EXPECT_EQ(counter->ComputeCoverage().pixels, (std::array<int, 4>{})) << "results must arrive two calls late";
     EXPECT_EQ(Count(), (std::array{0, 64 * 64, 32 * 32, 0}));
     EXPECT_FLOAT_EQ(counter->ComputeCoverage().share[2], 1 / 256.f);
     EXPECT_EQ(receiver->PaintMap()->Read().Pixel(0, 511).a, 1) << "the lower left corner must be painted";
@@ -90,7 +90,7 @@ TEST_F(PaintTest, PainterPaintsSurfaceBelowIt)
     painter->m_Color = paints[0];
     counter->m_Color = paints;
     Run(3);
-    EXPECT_EQ(Count()[0], 0) << "without a brush texture there is no paint";
+    EXPECT_EQ(Count()[0], 0) << "without a brush texture, there must be no paint";
     painter->m_BrushTextures = {square};
     Run();
     EXPECT_GT(Count()[0], 64 * 64) << "secondary rays must paint beside the centre";

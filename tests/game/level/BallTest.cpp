@@ -32,7 +32,7 @@ TEST_F(BallTest, NewBallReplacesOldOneAtNextSpawnPoint)
     EXPECT_FALSE(balls->CurrentBall());
     EXPECT_EQ(balls->GetBallSpawnPosition(), Vector3(2, 6, 0));
     FindField(*Find<SpawnManager>(), "m_SpawnPoints").As<std::vector<Ref<Transform>>>().clear();
-    EXPECT_EQ(balls->CreateRandomBall()->transform().Position(), Vector3(0)) << "without spawn points the ball appears at the origin";
+    EXPECT_EQ(balls->CreateRandomBall()->transform().Position(), Vector3(0)) << "without spawn points, the ball must appear at the origin";
 }
 
 TEST_F(BallTest, BallMorphsInOrderAndKeepsItsVelocity)

@@ -96,7 +96,7 @@ TEST_F(HazardsTest, PlayersJumpThroughOneWayPlatformAndLandOnIt)
     Run();
     way->object->SetActive(true);
     RunSeconds(2);
-    EXPECT_NEAR(Place(player).y, 2.6f, .05f) << "the collider was inactive when the player left it";
+    EXPECT_NEAR(Place(player).y, 2.6f, .05f) << "the player must land although the zone was inactive when they left it";
 }
 
 TEST_F(HazardsTest, RespawnedItemHasAllCollidersEnabled)
@@ -169,7 +169,7 @@ TEST_F(HazardsTest, ItemTakenWhileDroppingRespawnsAtItsPosition)
     EXPECT_EQ(Heard(), "plum ");
     Destroy(another);
     RunSeconds(2);
-    EXPECT_NEAR(Place(plum->object).y, 0, .01f) << "the item respawned before its drop would have ended";
+    EXPECT_NEAR(Place(plum->object).y, 0, .01f) << "an item must be at its position even if it respawned before its drop would have ended";
 }
 
 TEST_F(HazardsTest, CollectedItemReturnsToPool)

@@ -98,7 +98,7 @@ TEST_F(SpawnTest, TeamsSpawnInTheirHalvesOfLine)
     EXPECT_EQ(places(1), (std::vector{6.25f, 8.75f, 6.25f}));
     line->InvertPositions = true;
     line->Init(3);
-    EXPECT_EQ(places(1), std::vector(3, 10 / 6.f)) << "three items leave one point in each half";
+    EXPECT_EQ(places(1), std::vector(3, 10 / 6.f)) << "with three items, each half must have one point";
 }
 
 TEST_F(SpawnTest, TeamsSpawnOnTheirOwnPoints)
@@ -115,7 +115,7 @@ TEST_F(SpawnTest, TeamsSpawnOnTheirOwnPoints)
     FindField(*spawner, "m_FreeSpawnPointLayerMask").As<LayerMask>() = LayerMask::Of({"Default"});
     const Ref<SceneObject> wall = New<SceneObject>("Wall");
     wall->Add<BoxCollider>()->size = {20, 1, 1};
-    EXPECT_EQ(next(0), "0") << "if all points are occupied, the previous one is used again";
+    EXPECT_EQ(next(0), "0") << "if all points are occupied, the previous one must be used again";
     EXPECT_TRUE(Logged("No free spawn point!"));
 
     const auto nowhere = MakeSpawner<SpawnTeams>();
@@ -382,7 +382,7 @@ SpawnTeams: { m_TeamA: [/A, /B], m_TeamB: [/C], m_TeamC: [/D, /E] }
                            ->Get<SpawnTeams>();
     EXPECT_EQ(Next(*teams, 3, 2), "D E D ");
     EXPECT_EQ(Next(*teams, 2, 1), "C C ");
-    EXPECT_EQ(Next(*teams, 1, 3) + Next(*teams, 1, 0), "A B ") << "other team numbers use the first team's points";
+    EXPECT_EQ(Next(*teams, 1, 3) + Next(*teams, 1, 0), "A B ") << "other team numbers must use the first team's points";
     teams->Reset();
     EXPECT_EQ(Next(*teams, 1, 0), "A ");
 }

@@ -102,8 +102,8 @@ TEST_F(BasketTest, PlayerFallingThroughHoopScoresOncePerShot)
     const Vector3 hoop = CentreOf(*Find<BasketScoreDetector>()->object);
     Throw("a", hoop - Up * 2.2f, Up * 9.f);
     RunSeconds(.5);
-    EXPECT_EQ(Points("a"), 0) << "flying up through the hoop scores nothing";
-    ASSERT_TRUE(Until([&] { return Points("a") == 1; })) << "falling back through the hoop scores";
+    EXPECT_EQ(Points("a"), 0) << "flying up through the hoop must score nothing";
+    ASSERT_TRUE(Until([&] { return Points("a") == 1; })) << "falling back through the hoop must score";
     EXPECT_FALSE(Ape("a").CanScore());
     ASSERT_TRUE(ReturnsToStart("a"));
     EXPECT_TRUE(Ape("a").CanScore());
@@ -204,14 +204,15 @@ TEST_F(BasketTest, BasketWithNutInBonusTimeIsWorthSix)
     const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();
     for (int i = 0; i < 2; ++i)
         nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
-    EXPECT_EQ(Ape("a").CurrentItems().size(), 1) << "a player carries at most one nut";
+    EXPECT_EQ(Ape("a").CurrentItems().size(), 1) << "a player must carry at most one nut";
     BREvents::Raise(OnActivateBonusMode{.PlayerGuid = "a"});
     Ape("a").Score(BasketPlayer::EScoreType::THE_BASKET, Find<BasketScoreDetector>()->object, -1);
     EXPECT_EQ(Points("a"), 6);
     EXPECT_FALSE(Ape("a").HasAnyItem());
     nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
-    EXPECT_FALSE(Ape("a").HasAnyItem()) << "no other nut until the player is back";
-    EXPECT_FALSE(Ape("a").CanAttachItem(*New<SceneObject>("Nut")->Add<AttachableItem>())) << "not even one from another player";
+    EXPECT_FALSE(Ape("a").HasAnyItem()) << "the player must get no other nut before returning to the start";
+    EXPECT_FALSE(Ape("a").CanAttachItem(*New<SceneObject>("Nut")->Add<AttachableItem>()))
+        << "the player must not even get one from another player";
 }
 
 TEST_F(BasketTest, NutCannotBeStolenAfterTimeIsUp)
@@ -310,7 +311,7 @@ TEST_F(HauntedBasketTest, WebCatchesPlayerAndReleasesThemAgain)
     ASSERT_TRUE(Until(isStuck));
     RunSeconds(2.5);
     EXPECT_TRUE(isStuck());
-    EXPECT_TRUE(ReturnsToStart("a")) << "the web releases players who do not press";
+    EXPECT_TRUE(ReturnsToStart("a")) << "the web must release players who do not press";
 
     RunSeconds(2);
     fallIntoIt();
@@ -318,7 +319,7 @@ TEST_F(HauntedBasketTest, WebCatchesPlayerAndReleasesThemAgain)
     Press("a");
     RunSeconds(1.4);
     Release("a");
-    EXPECT_TRUE(Until([&] { return Points("a") == 1; })) << "a full meter reaches the hoop";
+    EXPECT_TRUE(Until([&] { return Points("a") == 1; })) << "a shot with a full meter must reach the hoop";
 }
 
 TEST_F(BasketTest, HookHoldsOnePlayerAndTapThrowsThemIntoHoop)
@@ -420,7 +421,7 @@ TEST_F(BasketTest, RockSinksUntilPlayerLandsOnAnotherOne)
     EXPECT_TRUE(movers[0]->IsInState(Loaded));
     const Vector3 sunk = movers[0]->transform().LocalPosition() - Up;
     EXPECT_LT(sunk.y, 0);
-    EXPECT_NEAR(glm::dot(Normalize(sunk), movers[0]->transform().Up()), -1, .001) << "the rock sinks along its own axis";
+    EXPECT_NEAR(glm::dot(Normalize(sunk), movers[0]->transform().Up()), -1, .001) << "the rock must sink along its own axis";
     land("b", 1);
     EXPECT_TRUE(movers[0]->IsInState(Shoot));
     EXPECT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::IN_AIR); }));

@@ -54,13 +54,13 @@ TEST_F(Floater, LightCatchesOnlySwimmingPlayersAfterWarning)
     PlaceInLight("a", 5);
     Press("a");
     Run(15);
-    EXPECT_FALSE(IsBusted("a")) << "the light only blinks as a warning";
+    EXPECT_FALSE(IsBusted("a")) << "the light must only blink as a warning at first";
     Release("a");
     ASSERT_TRUE(Until([&] { return cone->CatchesPlayers(); }));
     PlaceInLight("a", 5);
     PlaceInLight("b", 8);
     Run(2);
-    EXPECT_FALSE(IsBusted("a")) << "players who stand still are safe";
+    EXPECT_FALSE(IsBusted("a")) << "players who stand still must be safe";
     EXPECT_TRUE(HasSafeSign("b"));
     Press("b");
     Run(2);
@@ -71,11 +71,11 @@ TEST_F(Floater, LightCatchesOnlySwimmingPlayersAfterWarning)
     EXPECT_EQ(Points("b"), 2);
     EXPECT_FALSE(IsBusted("a"));
     RunSeconds(.8);
-    EXPECT_EQ(Points("b"), 0) << "the guard's pumpkin costs points, too";
+    EXPECT_EQ(Points("b"), 0) << "the guard's pumpkin must cost points, too";
 
     Release("b"), Press("b");
     Run(2);
-    EXPECT_FALSE(Ape("b").IsButtonPressed()) << "a caught player's button does nothing until the guard looks away";
+    EXPECT_FALSE(Ape("b").IsButtonPressed()) << "a caught player's button must do nothing until the guard looks away";
     ASSERT_TRUE(Until([&] { return guard->IsInState(FloaterGorilla::FALLING_ASLEEP); }));
     EXPECT_FALSE(IsBusted("b"));
     Press("b");
@@ -182,7 +182,7 @@ TEST_F(Floater, DuckIsWorthOnePointAndCrownedDuckThree)
     EXPECT_TRUE(meets("floater/Crowned duck"));
     EXPECT_EQ(Points("a"), 4);
     Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
-    EXPECT_FALSE(meets("floater/Duck")) << "a caught player collects no duck";
+    EXPECT_FALSE(meets("floater/Duck")) << "a caught player must collect no duck";
 }
 
 TEST_F(Floater, PushedDuckStaysUpright)
@@ -205,7 +205,7 @@ TEST_F(Floater, CatchAnnouncesPointsActuallyLost)
     Find<UIServerGeneric>()->HideServerUI(false);
     Ape("b").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
     RunSeconds(.5);
-    EXPECT_TRUE(says("Busted!")) << "shown even if the player has no points to lose";
+    EXPECT_TRUE(says("Busted!")) << "the words must be shown even if the player has no points to lose";
     Ape("a").Score(FloaterPlayer::EScoreType::PICKUP_DUCK, Ape("a").object, -1);
     RunSeconds(1.2); // until the "+1" has disappeared
     Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);

@@ -66,7 +66,7 @@ TEST_F(LongTest, AllRoundsEndWithoutAnyPress)
     int points = 0;
     for (const char* guid : {"a", "b", "c", "d"})
         points += Points(guid);
-    EXPECT_GE(points, Rounds() * PointsOfARound()) << "each player has flown, and scored for their place";
+    EXPECT_GE(points, Rounds() * PointsOfARound()) << "each player must fly in each round, and score for their place";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
@@ -156,7 +156,7 @@ TEST_F(LongTest, HoldPromptIsShownOnlyWhileAiming)
     EXPECT_TRUE(HasSign(Ape("a")));
     Hold("a", .05);
     RunSeconds(.1);
-    EXPECT_TRUE(HasSign(Ape("a"))) << "a tap does not hide the hold prompt";
+    EXPECT_TRUE(HasSign(Ape("a"))) << "a tap must not hide the hold prompt";
     bool isTold = false;
     const auto haveLanded = [&] {
         for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance())

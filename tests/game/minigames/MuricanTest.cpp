@@ -51,9 +51,9 @@ TEST_F(Murican, GoalScoresForAttackersAndResetsField)
                 << "the scorers must be in view, but their height there is " << seen.y;
         }
     RunSeconds(2.5);
-    EXPECT_TRUE(ball->IsActive()) << "a new ball is served after the celebration";
-    EXPECT_EQ(crate.Position(), Vector3(0, 0, 4)) << "the crate is put back to its position";
-    EXPECT_GE(game->GameTimeLeft(), left - 1) << "the celebration costs no game time";
+    EXPECT_TRUE(ball->IsActive()) << "a new ball must be served after the celebration";
+    EXPECT_EQ(crate.Position(), Vector3(0, 0, 4)) << "the crate must be put back to its position";
+    EXPECT_GE(game->GameTimeLeft(), left - 1) << "the celebration must cost no game time";
 }
 
 TEST_F(Murican, PlayContinuesAfterCrateIsDestroyed)
@@ -82,7 +82,7 @@ TEST_F(Murican, AttackerTakingBallInsideGoalScores)
     game->Balls()[0]->transform().SetPosition(inside + Vector3(1, .7f, 0));
     RunSeconds(1);
     EXPECT_EQ(Points(EPlayerTeam::Two), 1);
-    EXPECT_TRUE(game->Balls()[1]->IsActive()) << "play continues with the second ball";
+    EXPECT_TRUE(game->Balls()[1]->IsActive()) << "play must continue with the second ball";
 }
 
 // "Your arrow points at the ball? Hold to move!" must also be right for players who run towards their own goal.
@@ -121,7 +121,7 @@ TEST_P(MuricanKick, BallHitWhileRunningHomeFliesToOtherGoal)
 {
     RunHomeIntoTheBall();
     RunSeconds(1);
-    EXPECT_GT(BallBehindRunner(), 0) << "the ball has passed the player who kicked it";
+    EXPECT_GT(BallBehindRunner(), 0) << "the ball must not pass the player who kicked it";
     EXPECT_LT(ball->Position().x * home, 3);
 }
 
@@ -240,7 +240,7 @@ TEST_F(Murican, HockeyStickDoesNotPushItsPlayerOffCourse)
     RunSeconds(.3);
     const Vector3 aim = ape.Forward();
     RunSeconds(.7);
-    EXPECT_GT(glm::dot(Normalize(ape.Position()), aim), .97f) << "the player runs where the arrow points";
+    EXPECT_GT(glm::dot(Normalize(ape.Position()), aim), .97f) << "the player must run where the arrow points";
 }
 
 TEST_F(Murican, EachHockeyStickIsHeldInHand)

@@ -39,7 +39,7 @@ TEST_F(PainterTest, PointsMatchPaintOnFloorAtEnd)
         RunSeconds(.4);
     }
     RunSeconds(1.5);
-    ASSERT_FALSE(Ape("a").CanScore()) << "the time is up";
+    ASSERT_FALSE(Ape("a").CanScore()) << "the time must be up by now";
     const Bitmap floor = game->PaintingGrounds()[0]->PaintMap()->Read();
     for (const char* guid : {"a", "b", "c", "d"}) {
         const float own = PaintReceiver::HueFromRGB(Ape(guid).avatarInfo->PaintColor());
@@ -63,7 +63,7 @@ TEST_F(PainterTest, BucketBelongsToLastPlayerWhoTouchedIt)
 
     const auto bump = [this] { Ape("b").transform().SetPosition(Ape("a").transform().Position() + Vector3(.9f, 0, 0)), Run(3); };
     bump();
-    EXPECT_TRUE(Ape("a").HasBucket()) << "the bucket cannot be taken away at once";
+    EXPECT_TRUE(Ape("a").HasBucket()) << "the bucket must not change hands at once";
     Ape("b").transform().SetPosition({6, 0, 0});
     RunSeconds(1.6);
     bump();
@@ -71,12 +71,12 @@ TEST_F(PainterTest, BucketBelongsToLastPlayerWhoTouchedIt)
     EXPECT_TRUE(Ape("b").HasBucket());
     EXPECT_EQ(Phone("a"), GubboClientState::NONE);
     EXPECT_LT(brush("a"), brush("b"));
-    EXPECT_EQ(brush("c"), brush("b")) << "a player who never had the bucket paints as wide as its holder";
+    EXPECT_EQ(brush("c"), brush("b")) << "a player who never had the bucket must paint as wide as its holder";
 
     Ape("a").transform().SetPosition({-6, 0, 0}); // otherwise this player might catch the bucket as it flies away
     game->StartRoutine(game->SwitchPlayerToDizzy(Ape("b"), .1f));
     RunSeconds(.3);
-    EXPECT_FALSE(Ape("b").HasBucket()) << "a dizzy player loses the bucket";
+    EXPECT_FALSE(Ape("b").HasBucket()) << "a dizzy player must lose the bucket";
     EXPECT_FALSE(bucket->object->Get<RigidBody>()->kinematic);
     RunSeconds(2);
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
@@ -202,7 +202,7 @@ TEST_F(PainterTest, BalloonDisabledWhileBurstingIsWholeWhenReactivated)
     balloon->SetActive(true);
     RunSeconds(1.2);
     ASSERT_TRUE(balloon);
-    EXPECT_FALSE(balloon->InChildren<PaintingSystem::Painter>()->IsEnabled()) << "the balloon would go on painting at its new position";
+    EXPECT_FALSE(balloon->InChildren<PaintingSystem::Painter>()->IsEnabled()) << "the balloon must not go on painting at its new position";
     Bring(*balloon, "b");
     RunSeconds(1.2);
     EXPECT_FALSE(balloon);

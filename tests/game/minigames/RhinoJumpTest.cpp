@@ -48,7 +48,7 @@ TEST_F(RhinoJumpTest, ConsecutiveBarrelsScoreMoreUntilOneHits)
     std::vector<int> points;
     for (int i = 0; i < 4; ++i) {
         const Ref<RhinoBarrel> barrel = Roll("Barrel", i % 2 ? 7.3f : -7.3f);
-        EXPECT_TRUE(Until([&] { return !barrel; })) << "the barrel breaks at the other end";
+        EXPECT_TRUE(Until([&] { return !barrel; })) << "the barrel must break at the other end";
         points.push_back(Points("a"));
     }
     EXPECT_EQ(points, (std::vector{1, 3, 6, 9}));
@@ -57,14 +57,14 @@ TEST_F(RhinoJumpTest, ConsecutiveBarrelsScoreMoreUntilOneHits)
     const Ref<RhinoBarrel> barrel = Roll("Barrel");
     ASSERT_TRUE(Until([&] { return Points("a") < 9; }));
     EXPECT_EQ(Points("a"), 9 - HitPenalty());
-    EXPECT_TRUE(barrel) << "the barrel rolls on after the hit";
+    EXPECT_TRUE(barrel) << "the barrel must roll on after the hit";
     Until([&] { return !barrel; });
-    EXPECT_EQ(Points("a"), 9 - HitPenalty()) << "the barrel scores nothing for the player it has hit";
+    EXPECT_EQ(Points("a"), 9 - HitPenalty()) << "the barrel must score nothing for the player it has hit";
     EXPECT_EQ(Points("b"), 12);
     HangAll();
     const Ref<RhinoBarrel> next = Roll("Barrel");
     Until([&] { return !next; });
-    EXPECT_EQ(Points("a"), 10 - HitPenalty()) << "after a hit, the next barrel is worth one point";
+    EXPECT_EQ(Points("a"), 10 - HitPenalty()) << "after a hit, the next barrel must be worth one point";
 }
 
 TEST_F(RhinoJumpTest, GoldenBarrelReleasesBananasOnHitAndScoresOnStomp)
@@ -72,18 +72,18 @@ TEST_F(RhinoJumpTest, GoldenBarrelReleasesBananasOnHitAndScoresOnStomp)
     HangAll();
     const Ref<RhinoBarrel> missed = Roll("Banana barrel");
     EXPECT_TRUE(Until([&] { return !missed; }));
-    EXPECT_EQ(Points("a"), 0) << "jumping over a golden barrel scores nothing";
+    EXPECT_EQ(Points("a"), 0) << "jumping over a golden barrel must score nothing";
     HangAll(4); // where the barrel does not pass them before it bursts
     Put("a", {0, 3, 0}, -Up);
     RunSeconds(1);
     Roll("Banana barrel");
     ASSERT_TRUE(Until([] { return !FindAll<RhinoJumpBanana>().empty(); }));
-    EXPECT_EQ(Points("a"), 0) << "being hit by a golden barrel costs nothing";
+    EXPECT_EQ(Points("a"), 0) << "being hit by a golden barrel must cost nothing";
     const Ref<SceneObject> banana = FindAll<RhinoJumpBanana>().front()->object;
     const auto eat = [&] { Put("b", banana->transform().Position()); };
     eat();
     RunSeconds(.2);
-    EXPECT_EQ(Points("b"), 0) << "a banana cannot be collected while it flies";
+    EXPECT_EQ(Points("b"), 0) << "a banana must not be collected while it flies";
     HangAll(4);
     Put("a", {4, 18, 0}); // this ape still tumbles, and would collect bananas itself
     RunSeconds(3);

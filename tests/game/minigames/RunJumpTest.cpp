@@ -49,7 +49,7 @@ TEST_F(RunJumpTest, FirstPressJumpsAtOnceAndSecondJumpsAgain)
         const float from = Feet(runner).x;
         const double start = Time::game;
         Press("a");
-        EXPECT_GT(runner.Velocity().y, 12) << "the jump starts in the frame of the press";
+        EXPECT_GT(runner.Velocity().y, 12) << "the jump must start in the frame of the press";
         float top = 0;
         bool pressed = false;
         do {
@@ -64,14 +64,14 @@ TEST_F(RunJumpTest, FirstPressJumpsAtOnceAndSecondJumpsAgain)
     };
     runner.MovableRoot()->SetPosition({-1, 0, 0});
     const Vector3 once = leap(99);
-    EXPECT_NEAR(once.x, 3, .15) << "a single jump just reaches a shelf";
-    EXPECT_NEAR(once.y, 3.3, .3) << "a jump covers less distance than running";
+    EXPECT_NEAR(once.x, 3, .15) << "a single jump must just reach a shelf";
+    EXPECT_NEAR(once.y, 3.3, .3) << "a jump must cover less distance than running";
     EXPECT_NEAR(once.z, .93, .08);
-    EXPECT_NEAR(Feet(runner).y, 0, .02) << "the player's feet are on the ground";
+    EXPECT_NEAR(Feet(runner).y, 0, .02) << "the player's feet must be on the ground";
 
     Put("a", -1, false);
     RunSeconds(.1);
-    EXPECT_NEAR(leap(.45).x, 4.75, .2) << "a third press does nothing";
+    EXPECT_NEAR(leap(.45).x, 4.75, .2) << "a third press must do nothing";
 }
 
 TEST_F(RunJumpTest, JumpDirectlyAfterLandingNeverGoesBackwards)
@@ -108,7 +108,7 @@ TEST_F(RunJumpTest, ShelfLetsPlayersThroughOnlyFromBelow)
     }
     EXPECT_LT(worst, .25) << "the player must not sink into the shelf";
     RunSeconds(3);
-    EXPECT_NEAR(Feet(runner).y, 0, .02) << "the player has run off the shelf";
+    EXPECT_NEAR(Feet(runner).y, 0, .02) << "the player must run off the shelf";
 }
 
 TEST_F(RunJumpTest, WallsAndOtherPlayersTurnRunnerAround)
@@ -120,7 +120,7 @@ TEST_F(RunJumpTest, WallsAndOtherPlayersTurnRunnerAround)
     Run();
     EXPECT_FALSE(right.MovingLeft);
     EXPECT_LT(left.Velocity().x, -3);
-    EXPECT_GT(left.Velocity().y, 3) << "the collision visibly throws the player up";
+    EXPECT_GT(left.Velocity().y, 3) << "the collision must visibly throw the player up";
     EXPECT_GT(right.Velocity().x, 3);
 
     RunSeconds(1);
@@ -138,7 +138,7 @@ TEST_F(RunJumpTest, WallsAndOtherPlayersTurnRunnerAround)
     RunJumpPlayer &ahead = Put("c", 0, true), &behind = Put("d", .9f, true);
     behind.MovableRoot()->SetVelocity({-8, 1, 0});
     ASSERT_TRUE(Until([&] { return !behind.MovingLeft; }));
-    EXPECT_TRUE(ahead.MovingLeft) << "a player hit from behind runs on";
+    EXPECT_TRUE(ahead.MovingLeft) << "a player hit from behind must run on";
 }
 
 TEST_F(RunJumpTest, PlayerRunningIntoCarrierTakesCoconut)
@@ -149,7 +149,7 @@ TEST_F(RunJumpTest, PlayerRunningIntoCarrierTakesCoconut)
     const Vector3 view = Camera::Main()->transform().Position();
     first.MovableRoot()->SetPosition({0, 2.2f, 0}); // where the coconut hangs
     ASSERT_TRUE(Until([&] { return first.IsCarrier(); }));
-    EXPECT_TRUE(Until([&] { return glm::distance(Camera::Main()->transform().Position(), view) > .01f; })) << "the camera shakes";
+    EXPECT_TRUE(Until([&] { return glm::distance(Camera::Main()->transform().Position(), view) > .01f; })) << "the camera must shake";
     EXPECT_EQ(Phone("a").GameSpecificParam, GubboClientState::GOTPINEAPPLE);
     EXPECT_FALSE(FindByTag("Objective"));
 
@@ -157,13 +157,13 @@ TEST_F(RunJumpTest, PlayerRunningIntoCarrierTakesCoconut)
     RunSeconds(.5);
     Put("a", -1, false), Put("b", 1, true);
     ASSERT_TRUE(Until([&] { return first.MovingLeft; }));
-    EXPECT_TRUE(first.IsCarrier()) << "nobody can take the coconut in the first second";
+    EXPECT_TRUE(first.IsCarrier()) << "nobody may take the coconut in the first second";
     RunSeconds(.6);
     Put("a", -1, false), Put("b", 1, true);
     ASSERT_TRUE(Until([&] { return second.IsCarrier(); }));
     EXPECT_FALSE(first.IsCarrier());
     EXPECT_EQ(Phone("a").GameSpecificParam, GubboClientState::NONE);
-    EXPECT_EQ(first.playerData->PointsCount(), points + 1) << "one point per second with the coconut";
+    EXPECT_EQ(first.playerData->PointsCount(), points + 1) << "the coconut must be worth one point per second";
     RunSeconds(.2);
     EXPECT_TRUE(second.IsCarrier()) << "the coconut must not go back in the same collision";
 }
@@ -252,7 +252,7 @@ TEST_F(RunJumpTest, GameplayCameraCanFollowCarrier)
     EXPECT_TRUE(camera->TransformInSight(other));
     camera->StartRoutine(camera->StartCamera());
     RunSeconds(3.5);
-    EXPECT_LT(camera->CameraCenter().z, -16) << "the camera shows the whole room again";
+    EXPECT_LT(camera->CameraCenter().z, -16) << "the camera must show the whole room again";
 }
 
 TEST_F(RunJumpTest, LostCoconutReappears)
@@ -269,13 +269,13 @@ TEST_F(RunJumpTest, LostCoconutReappears)
     ASSERT_TRUE(take());
     runner.PlayerHitByGhost(0, Vector3(0));
     EXPECT_FALSE(runner.IsCarrier());
-    ASSERT_TRUE(take()) << "the coconut hangs at its first position again";
+    ASSERT_TRUE(take()) << "the coconut must hang at its first position again";
 
     runner.Respawn(); // as if the runner had fallen out of the level with the coconut
     EXPECT_FALSE(runner.IsCarrier());
     RunSeconds(.5);
-    EXPECT_TRUE(runner.IsInState(HoldJumpPlayer::RUN)) << "the respawned player runs again";
-    EXPECT_LT(glm::distance(Feet(runner), runner.transform().Position()), 1.5) << "the player is back at the spawn point";
+    EXPECT_TRUE(runner.IsInState(HoldJumpPlayer::RUN)) << "the respawned player must run again";
+    EXPECT_LT(glm::distance(Feet(runner), runner.transform().Position()), 1.5) << "the player must be back at the spawn point";
     EXPECT_TRUE(take());
 }
 
@@ -318,7 +318,7 @@ TEST_F(RunJumpThingsTest, TrampolineKeepsRunnerUprightAndInRoom)
     EXPECT_LT(glm::length(Feet(*runner)), 7);
     EXPECT_GT(runner->MovableRoot()->transform().Up().y, .99);
     Press("a");
-    EXPECT_GT(runner->Velocity().y, 12) << "the runner can jump on";
+    EXPECT_GT(runner->Velocity().y, 12) << "the runner must be able to jump on";
 }
 
 TEST_F(RunJumpThingsTest, BounceGroundThrowsPlayersOnlyFromItsSide)
@@ -330,7 +330,7 @@ TEST_F(RunJumpThingsTest, BounceGroundThrowsPlayersOnlyFromItsSide)
           "MaxVelocityBeforeApply: 0 99 } }",
           {0, .5f, 0});
     ASSERT_TRUE(Until([&] { return runner->Velocity().y > 5; }));
-    EXPECT_LT(runner->Velocity().x, 0) << "the runner is thrown back";
+    EXPECT_LT(runner->Velocity().x, 0) << "the runner must be thrown back";
 
     runner->MovableRoot()->SetPosition({-.3f, 1.4f, 0});
     runner->MovableRoot()->SetVelocity(Vector3(0));
@@ -377,13 +377,13 @@ TEST_F(RunJumpThingsTest, CannonShootsRunnerAlongItsPath)
     ASSERT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }));
     EXPECT_NEAR(Feet(*runner).x, 4, .8);
     EXPECT_FALSE(runner->MovingLeft);
-    EXPECT_TRUE(runner->AvatarView->RenderersEnabled()) << "the runner is visible after leaving the cannon";
-    EXPECT_FALSE(Logged("Did not find particle system")) << "a cannon without a trail logs no warning";
+    EXPECT_TRUE(runner->AvatarView->RenderersEnabled()) << "the runner must be visible after leaving the cannon";
+    EXPECT_FALSE(Logged("Did not find particle system")) << "a cannon without a trail must log no warning";
 
     RunSeconds(1);
     cannon->SetActive(true);
     Put("a", -1, false);
-    EXPECT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }, 60)) << "a cannon that was disabled during a shot works again";
+    EXPECT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }, 60)) << "a cannon that was disabled during a shot must work again";
 }
 
 TEST_F(RunJumpThingsTest, CoconutGrowsWithRunnerComingOutOfRing)
@@ -404,7 +404,7 @@ TEST_F(RunJumpThingsTest, CoconutGrowsWithRunnerComingOutOfRing)
     };
     const float usual = above(*runner), size = coconut.WorldScale().y;
     Put("a", 3, false);
-    ASSERT_TRUE(Until([&] { return body.LocalScale().y < .5f; })) << "the runner comes out of the ring small";
+    ASSERT_TRUE(Until([&] { return body.LocalScale().y < .5f; })) << "the runner must come out of the ring small";
     for (; body.LocalScale().y < .9f; Run()) {
         EXPECT_NEAR(above(*runner) / usual, body.LocalScale().y, .1);
         EXPECT_NEAR(coconut.WorldScale().y / size, body.LocalScale().y, .1);
@@ -416,7 +416,7 @@ TEST_F(RunJumpThingsTest, CoconutGrowsWithRunnerComingOutOfRing)
     item->DetachFromPlayer(true, false);
     item->AttachToPlayer(thief, true);
     RunSeconds(.5);
-    EXPECT_NEAR(coconut.WorldScale().y, size, .01) << "a coconut taken while it grows gets its full size";
+    EXPECT_NEAR(coconut.WorldScale().y, size, .01) << "a coconut taken while it grows must get its full size";
     EXPECT_NEAR(above(thief), usual, .05);
 }
 
@@ -436,7 +436,7 @@ TEST_F(RunJumpThingsTest, GhostTakesCoconutAndItReappearsElsewhere)
     EXPECT_FALSE(FindByTag("Objective"));
     Destroy(haunted->transform().Find("Ghost")->object);
     RunSeconds(1.1);
-    ASSERT_TRUE(FindByTag("Objective")) << "the coconut reappears even if the ghost was destroyed";
+    ASSERT_TRUE(FindByTag("Objective")) << "the coconut must reappear even if the ghost was destroyed";
     EXPECT_LT(glm::distance(FindByTag("Objective")->transform().Position(), haunted->transform().Position() + Up * 3), .1);
 }
 

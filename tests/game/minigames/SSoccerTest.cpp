@@ -75,7 +75,7 @@ TEST_F(SSoccerTest, BallRollsEquallyFarToBothGoals)
         RunSeconds(4);
         places.push_back(Ball()->Position() * Vector3(side, 1, 1));
     }
-    EXPECT_GT(places[0].x, 3) << "no seam in the ground stops the ball";
+    EXPECT_GT(places[0].x, 3) << "no seam in the ground may stop the ball";
     EXPECT_LT(glm::distance(places[0], places[1]), .05f);
 }
 
@@ -198,7 +198,7 @@ TEST_F(SSoccerTest, IdlePlayersDropToGroundAtStart)
 {
     for (const char* guid : {"a", "b", "c", "d"})
         EXPECT_TRUE(Until([&] { return Ape(guid).MovableRoot()->Position().y < 1; }))
-            << "players who do not press are released at the start";
+            << "players who do not press must be released at the start";
 }
 
 // In the wizard world, a ball already flies during the introduction, while all players still hang on their slings.
@@ -255,7 +255,7 @@ TEST_F(SSoccerTest, GroundBouncesPlayersAndBall)
     Ball()->SetPosition({0, 1, 0});
     Ball()->SetVelocity({});
     RunSeconds(1);
-    EXPECT_TRUE(Until([&] { return Ball()->Position().y > 1.5f; })) << "the ground throws the ball up, too";
+    EXPECT_TRUE(Until([&] { return Ball()->Position().y > 1.5f; })) << "the ground must throw the ball up, too";
 }
 
 // A player who comes back while the others play is released at once.
@@ -290,5 +290,5 @@ TEST_F(SSoccerRingTest, PlayerAndHatLeaveRingSmallAndGrowBack)
     for (int i = 0; i < 30; ++i, Run())
         smallest = std::min(smallest, std::max(worn.LocalScale().x, body.LocalScale().x));
     EXPECT_LT(smallest, .4f);
-    EXPECT_TRUE(Until([&] { return std::abs(worn.LocalScale().x - 1) < .01f; })) << "the hat grows back to its full size";
+    EXPECT_TRUE(Until([&] { return std::abs(worn.LocalScale().x - 1) < .01f; })) << "the hat must grow back to its full size";
 }

@@ -61,7 +61,7 @@ TEST_F(ScrollerTest, PlayerCaughtByFloodReturnsWithinTwoSeconds)
             ASSERT_LT(Time::game - dry, 2) << climber.Guid() << " at " << HeightOf(climber) << ", the flood at " << Flood();
         });
     EXPECT_GT(caught, 8);
-    EXPECT_GT(Flood(), 30) << "the flood rises all the time";
+    EXPECT_GT(Flood(), 30) << "the flood must rise all the time";
 }
 
 TEST_F(ScrollerTest, TowerGrowsAheadOfLeaderUpToFinish)
@@ -75,10 +75,10 @@ TEST_F(ScrollerTest, TowerGrowsAheadOfLeaderUpToFinish)
     });
     EXPECT_EQ(camera->finishPos, 9 * 12);
     const int parts = Parts();
-    EXPECT_LE(parts, 5) << "parts far below are removed";
+    EXPECT_LE(parts, 5) << "parts far below must be removed";
     Put("a", camera->finishPos + 4);
     RunSeconds(5);
-    EXPECT_EQ(Parts(), parts) << "nothing is built on top of the finish";
+    EXPECT_EQ(Parts(), parts) << "nothing may be built on top of the finish";
     EXPECT_LT(Flood(), camera->finishPos) << "the flood must not reach the finish";
 }
 
@@ -103,7 +103,7 @@ TEST_F(ScrollerTest, FloodRemovesBananasAtOnce)
                 const double since = sunkSince.try_emplace({place.x, place.y}, Time::game).first->second;
                 ASSERT_LT(Time::game - since, atOnce) << "a banana is still in the flood at height " << place.y;
             }
-    EXPECT_GT(Flood(), 12) << "the flood has passed many bananas";
+    EXPECT_GT(Flood(), 12) << "the flood has not risen past enough bananas, so this test has checked little";
 }
 
 TEST_F(ScrollerTest, PrizeAtTopIsNotHiddenBehindScores)
@@ -127,7 +127,8 @@ TEST_F(ScrollerTest, PlayerCaughtByFloodLosesAtMostOnePoint)
     for (const int left : {1, 0, 0}) {
         Put("a", Flood() - 1);
         Climber("a").HitByFreezeRay();
-        ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }, 10)) << "the flood catches frozen players, too";
+        ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }, 10))
+            << "the flood must catch frozen players, too";
         EXPECT_EQ(points(), left);
         ASSERT_TRUE(Until([&] { return !Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
     }
@@ -218,14 +219,14 @@ TEST_F(ScrollerTest, FirstPlayerAtTopEndsGameForAll)
     Climber("b").PlayerHitByGhost(0, Vector3(0));
     Climber("b").HitByFreezeRay();
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT))
-        << "presses, ghosts and freeze rays do not bring a player back into play";
+        << "presses, ghosts and freeze rays must not bring a player back into play";
     RunSeconds(2);
-    EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "a player who fell beside the floors swims";
-    EXPECT_NEAR(Climber("d").MovableRoot()->Position().z, 0, .1) << "a respawning player is put back above the floors";
+    EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "a player who fell beside the floors must swim";
+    EXPECT_NEAR(Climber("d").MovableRoot()->Position().z, 0, .1) << "a respawning player must be put back above the floors";
     level->SpecificGameState()->ReachedGoal(Climber("a"));
-    EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner is celebrated before the results";
+    EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner must be celebrated before the results";
     RunSeconds(2);
-    EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round follows";
+    EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round may follow";
 }
 
 TEST_F(ScrollerTest, FinishTriggerBelowTopEndsGame)
@@ -247,7 +248,7 @@ TEST_F(ScrollerTest, ReachingTopAfterTimeIsUpDoesNotWin)
     ASSERT_TRUE(Until([&] { return level->GameState()->IsTimeUp(); }));
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     EXPECT_FALSE(level->SpecificGameState()->IsWonAtTop());
-    EXPECT_FALSE(Find<RunJumpCollectibleItem>()->CanPickup(Climber("a"))) << "a banana is worth nothing after the time is up";
+    EXPECT_FALSE(Find<RunJumpCollectibleItem>()->CanPickup(Climber("a"))) << "a banana must be worth nothing after the time is up";
 }
 
 TEST_F(ScrollerTest, PlayersAtTopStayInViewDuringCelebration)
@@ -297,7 +298,7 @@ TEST_F(ScrollerTest, PlayerStartsRunningInDirectionOfSpawnPoint)
 TEST_F(ScrollerTest, EveryPressIsSwimStrokeInHarbour)
 {
     Begin(ETheme::PIRATE);
-    EXPECT_EQ(Climber("a").ClientState->ActionButtonText, "CLIENT_CONTROLS_SWIM") << "the phone's button says swim";
+    EXPECT_EQ(Climber("a").ClientState->ActionButtonText, "CLIENT_CONTROLS_SWIM") << "the phone's button must say swim";
     Put("a", 1);
     for (int press = 0; press < 20; ++press) {
         Press("a");
@@ -361,7 +362,7 @@ TEST_F(ScrollerTest, DrumThrowsPlayerTwoFloorsUp)
     level->SpecificGameState()->ReachedGoal(Climber("b"));
     drop();
     RunSeconds(1);
-    EXPECT_LT(HeightOf(Climber("a")), 2) << "after the game, the drum throws no player up";
+    EXPECT_LT(HeightOf(Climber("a")), 2) << "after the game, the drum must not throw players up";
 }
 
 TEST_F(ScrollerTest, ShiftingItemChangesOnlyIfItHasShakingPart)
@@ -381,6 +382,6 @@ TEST_F(ScrollerTest, ShiftingItemChangesOnlyIfItHasShakingPart)
         EXPECT_EQ(shown, first == "Shakes" ? "1221" : "1111");
         if (first == "Shakes")
             EXPECT_EQ(GetChildren(shelf->Children()[0]->transform())[0]->LocalPosition(), Vector3(0, 0, 1))
-                << "after shaking, the part is back at its position";
+                << "after shaking, the part must be back at its position";
     }
 }

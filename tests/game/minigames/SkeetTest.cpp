@@ -51,12 +51,12 @@ TEST_F(SkeetTest, OnlyFirstTouchOfTargetScoresAndOnlyDuringPlay)
     const Ref<SkeetScoreTrigger> early = Hang("Vase two");
     Touch(*early, "a");
     Run();
-    EXPECT_TRUE(early) << "a target touched before play stays";
+    EXPECT_TRUE(early) << "a target touched before play must stay";
     EXPECT_EQ(Points("a"), 0);
 
     BeginPlay();
     Touch(*early, "a", 8);
-    EXPECT_EQ(Points("a"), 0) << "touching a target with an arm scores nothing";
+    EXPECT_EQ(Points("a"), 0) << "touching a target with an arm must score nothing";
     Touch(*early, "a");
     Touch(*early, "b");
     Run();
@@ -70,7 +70,7 @@ TEST_F(SkeetTest, OnlyFirstTouchOfTargetScoresAndOnlyDuringPlay)
     const Ref<SkeetScoreTrigger> late = Hang("Vase two");
     Touch(*late, "a");
     Run();
-    EXPECT_TRUE(late) << "a target touched after play stays";
+    EXPECT_TRUE(late) << "a target touched after play must stay";
     EXPECT_EQ(Points("a"), 2);
 }
 
@@ -101,7 +101,8 @@ TEST_F(SkeetTest, AimingSoundAndHoldPromptStopDuringLastFlight)
     RunSeconds(1);
     EXPECT_TRUE(players->GetPlayerFromGuid("b")->IsInState(GolfShootingPlayer::IN_AIR));
     EXPECT_FALSE(IsHeard("GEN_Shoot_Aiming"));
-    EXPECT_FALSE(HasSign(*players->GetPlayerFromGuid("b"))) << "no hold prompt while the phone says to look at the television";
+    EXPECT_FALSE(HasSign(*players->GetPlayerFromGuid("b")))
+        << "the hold prompt must be hidden while the phone says to look at the television";
 }
 
 TEST_F(SkeetTest, LandedPlayerReturnsToOwnCushion)

@@ -25,7 +25,7 @@ TEST_F(SpinSchoolTest, TouchedBananaDisappearsAndReappearsElsewhere)
         Press("a");
         EXPECT_TRUE(Until([&] { return !model->IsEnabled(); }, 60)) << place.x << " " << place.z;
         Release("a");
-        ASSERT_TRUE(Until([&] { return model->IsEnabled(); }, 60)) << "a new banana appears";
+        ASSERT_TRUE(Until([&] { return model->IsEnabled(); }, 60)) << "a new banana must appear";
         EXPECT_GT(glm::distance(banana->transform().Position(), place), 1);
         for (const char* guid : {"a", "b", "c", "d"})
             EXPECT_GT(glm::distance(banana->transform().Position(), Ape(guid).Position()), 1.5f) << guid;
@@ -48,7 +48,7 @@ TEST_F(SpinSchoolTest, DisconnectedPlayerStandsStillAndLessonStillEnds)
     setLost(true);
     RunSeconds(1);
     EXPECT_FALSE(moves()) << "a player whose phone was lost while pressing must stand still";
-    EXPECT_FALSE(FindRecursive(Ape("b"), "Player_Arrow_Mesh")->object->IsActive()) << "a disconnected player shows no arrow";
+    EXPECT_FALSE(FindRecursive(Ape("b"), "Player_Arrow_Mesh")->object->IsActive()) << "a disconnected player must show no arrow";
     setLost(false);
     RunSeconds(.2);
     EXPECT_TRUE(moves());
@@ -56,5 +56,5 @@ TEST_F(SpinSchoolTest, DisconnectedPlayerStandsStillAndLessonStillEnds)
     setLost(true);
     for (const double end = now + 60; now < end && loader->CurrentGame()->Name != "Wrap"; Run())
         ;
-    EXPECT_TRUE(Starts("Wrap")) << "the lesson ends although a player is disconnected";
+    EXPECT_TRUE(Starts("Wrap")) << "the lesson must end although a player is disconnected";
 }

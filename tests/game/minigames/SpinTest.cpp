@@ -51,7 +51,7 @@ TEST_F(Spin, RunDirectionCompensatesForInputDelay)
     RunSeconds(1);
     Place("a", {0, 0, -8}, 0);
     RunSeconds(.5);
-    EXPECT_NEAR(Yaw("a"), 90, 4) << "players rotate clockwise, by 180 degrees per second";
+    EXPECT_NEAR(Yaw("a"), 90, 4) << "players must rotate clockwise, by 180 degrees per second";
     Press("a");
     Run(1);
     EXPECT_TRUE(Ape("a").IsInState(State::MOVE));
@@ -80,7 +80,7 @@ TEST_F(Spin, FrozenPlayerStopsRunning)
     Ape("a").HitByFreezeRay();
     Ape("a").ChangeState(ServerPlayer::EState::RESULT);
     RunSeconds(1.5f);
-    EXPECT_EQ(Phone("a").UIState.Value(), UIClientStates::EMPTY) << "there is nothing to press in the results";
+    EXPECT_EQ(Phone("a").UIState.Value(), UIClientStates::EMPTY) << "the phone must show no button during the results";
 
     Press("b");
     Run();
@@ -96,7 +96,7 @@ TEST_F(Spin, WallTurnsRunningPlayerButNotAimingOne)
     Ape("b").cachedRigidbody()->SetVelocity({0, 0, 5}); // slides into the wall while rotating
     Press("a");
     RunSeconds(.4);
-    EXPECT_GT(std::abs(Yaw("a")), 90) << "the wall has turned the player who ran into it";
+    EXPECT_GT(std::abs(Yaw("a")), 90) << "the wall must turn the player who ran into it";
     EXPECT_LT(Ape("a").transform().Position().z, 4);
     EXPECT_NEAR(Yaw("b"), DeltaAngle(0, 300 + .4f * 180), 8);
 }
@@ -129,7 +129,7 @@ TEST_F(Spin, HoldingButtonChargesShotOrBurst)
     Press("a");
     RunSeconds(1);
     EXPECT_TRUE(Ape("a").IsInState(State::CHARGING));
-    EXPECT_LT(std::abs(Yaw("a")), 31) << "the aim sways instead of rotating";
+    EXPECT_LT(std::abs(Yaw("a")), 31) << "the aim must sway instead of rotating";
     const float paused = Yaw("a");
     Time::scale = 0;
     Run(5);
@@ -278,9 +278,9 @@ TEST_F(SpinWhirlpools, WhirlpoolPullsPlayerDownAndReleasesThemElsewhere)
     ASSERT_LT(nut->transform().Position().y, .9f);
     for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())
         vortex->object->SetActive(false);
-    EXPECT_TRUE(Ape("a").IsInState(State::ROTATE)) << "a disabled whirlpool releases its player";
+    EXPECT_TRUE(Ape("a").IsInState(State::ROTATE)) << "a disabled whirlpool must release its player";
     RunSeconds(.5);
-    EXPECT_NEAR(nut->transform().Position().y, 1, .01f) << "a disabled whirlpool releases its objects";
+    EXPECT_NEAR(nut->transform().Position().y, 1, .01f) << "a disabled whirlpool must release its objects";
 }
 
 TEST_F(SpinWhirlpools, WhirlpoolPullsBallThroughGround)
@@ -330,10 +330,10 @@ TEST_F(SpinWhirlpools, WhirlpoolIgnoresObjectsHeldByNeighbourOrGame)
     EXPECT_EQ(holders, 1);
     ASSERT_LT(Ape("a").transform().Position().y, -.1f);
     Ape("a").ChangeState(State::IDLE);
-    EXPECT_NEAR(Ape("a").transform().Position().y, 0, .01f) << "a player leaves the whirlpool when the game ends";
+    EXPECT_NEAR(Ape("a").transform().Position().y, 0, .01f) << "a player must leave the whirlpool when the game ends";
     Place("a", {8, 0, -8}, 0);
     RunSeconds(2);
-    EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(8, 0, -8)), .2f) << "the player stays where the game has put them";
+    EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(8, 0, -8)), .2f) << "the player must stay where the game has put them";
     EXPECT_LT(nut->transform().Position().x, -10);
     EXPECT_LT(nut->InChildren<TrailRenderer>()->WorldBounds().extents.x, 1) << "the trail must not cross the water";
 }

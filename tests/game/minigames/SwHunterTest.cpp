@@ -23,7 +23,7 @@ TEST_F(SwHunterTest, TouchedPlayerGetsBeehiveAndKeepsItBriefly)
     RunSeconds(1);
     const Vector3 place = Ape(victim).MovableRoot()->Position();
     Drop(Ape(holder), place + Up * .5f);
-    ASSERT_TRUE(Until([&] { return Ape(victim).HasAnyItem(); })) << "a player gets the beehive even before their first press";
+    ASSERT_TRUE(Until([&] { return Ape(victim).HasAnyItem(); })) << "a player must get the beehive even before their first press";
     EXPECT_FALSE(Ape(holder).HasAnyItem());
     EXPECT_EQ(Phone(victim).GameSpecificParam, GubboClientState::GOTBEEHIVE);
     EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::NONE);
@@ -169,5 +169,5 @@ TEST_F(SwHunterWizardTest, RingTeleportsPlayerWhoHasJustBrushedIt)
     const float before = ape.MovableRoot()->Position().x;
     Drop(ape, ring->transform().Position());
     RunSeconds(.2);
-    EXPECT_LT(ape.MovableRoot()->Position().x * before, 0) << "the player comes out on the other side";
+    EXPECT_LT(ape.MovableRoot()->Position().x * before, 0) << "the player must come out on the other side";
 }

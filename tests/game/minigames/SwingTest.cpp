@@ -218,7 +218,7 @@ TEST_F(SwingTest, FirstPressDropsPlayerAndReleaseThrowsThem)
     Press("a");
     Run();
     Run();
-    EXPECT_LT(Speed(ape), 1) << "the first press only drops the player";
+    EXPECT_LT(Speed(ape), 1) << "the first press must only drop the player";
     ASSERT_TRUE(Until([&] { return ape.IsInState(S::ATTACHED); }));
     RunSeconds(1);
     const Vector3 expected = ape.ReleaseImpulse() / 10.f;
@@ -244,7 +244,7 @@ TEST_F(SwingTest, FallenPlayerHangsAgainAndCanSwing)
     Release(guid);
     RunSeconds(.2);
     EXPECT_TRUE(ape.IsInState(S::IDLE));
-    EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), place), .3f) << "the player hangs at the same position again";
+    EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), place), .3f) << "the player must hang at the same position again";
     Catch(guid);
 }
 
@@ -288,7 +288,7 @@ TEST_F(SwingTest, OneDashPerSwingCanReplaceAirTaps)
         Run(3);
         return Speed(ape) - before;
     };
-    EXPECT_LT(tap(), 1) << "no dash after the first drop";
+    EXPECT_LT(tap(), 1) << "the first drop must allow no dash";
     for (int ride = 0; ride < 2; ++ride) {
         Drop(Ape("a"), Find<SwingSling>()->transform().Position() + Vector3(.8f, .4f, 0));
         Catch("a");
@@ -406,14 +406,15 @@ TEST_F(SwingTest, CubeScoresOnceAndReleasesPlayersWhenDisabled)
     ASSERT_TRUE(Until([&] { return a.IsSplatted(); }));
     RunSeconds(1);
     EXPECT_EQ(a.playerData->PointsCount(), points);
-    EXPECT_LT(glm::distance(a.MovableRoot()->Position(), cube.transform().Position()), 1.2f) << "the player moves with the cube";
+    EXPECT_LT(glm::distance(a.MovableRoot()->Position(), cube.transform().Position()), 1.2f) << "the player must move with the cube";
     ASSERT_TRUE(Until([&] { return a.IsInState(S::IDLE); }));
 
     Drop(a, cube.transform().Position());
     Drop(b, cube.transform().Position());
     ASSERT_TRUE(Until([&] { return a.IsSplatted() && b.IsSplatted(); }));
     RunSeconds(.3);
-    EXPECT_GT(std::abs(a.MovableRoot()->Position().x - b.MovableRoot()->Position().x), 1.5f) << "two players on a cube stick side by side";
+    EXPECT_GT(std::abs(a.MovableRoot()->Position().x - b.MovableRoot()->Position().x), 1.5f)
+        << "two players on a cube must stick side by side";
     cube.object->SetActive(false);
     EXPECT_TRUE(a.IsInState(ServerPlayer::EState::RESPAWN) && b.IsInState(ServerPlayer::EState::RESPAWN));
     RunSeconds(2);
@@ -516,7 +517,7 @@ TEST_F(SwingTest, GuardKnocksFlyingPlayerButNotOneOnCube)
     meet();
     EXPECT_FALSE(isThere());
     Run();
-    EXPECT_GT(std::abs(ape.MovableRoot()->Velocity().x), 1) << "the guard knocks the player aside";
+    EXPECT_GT(std::abs(ape.MovableRoot()->Velocity().x), 1) << "the guard must knock the player aside";
     EXPECT_EQ(ape.playerData->PointsCount(), points - 1);
 }
 
@@ -604,7 +605,7 @@ TEST_F(SwingSchoolTest, SwingingPlayerTouchingGroundStaysOnSling)
     ground->transform().SetPosition(sling->transform().Position() - Up * 2.2f);
     ground->Add<BoxCollider>()->size = {3, 1, 3};
     EXPECT_TRUE(Until([&] { return std::abs(ape.Rope()->RotationRate()) < fast * .8f; }, 120))
-        << "touching the ground slows the swing down";
+        << "touching the ground must slow the swing down";
     RunSeconds(1);
     Destroy(ground);
     EXPECT_TRUE(Until([&] { return height() > 1; }, 120));

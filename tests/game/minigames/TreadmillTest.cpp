@@ -105,7 +105,7 @@ TEST_F(TreadmillTest, UmbrellaCarriesPlayerUntilPressOrTimeout)
     Press("a");
     ASSERT_TRUE(Until([&] { return Runner("a").IsInState(HoldJumpPlayer::IN_MODIFIER); }));
     Press("a");
-    EXPECT_TRUE(Runner("a").IsInState(HoldJumpPlayer::IN_MODIFIER)) << "a player cannot leave the umbrella at once";
+    EXPECT_TRUE(Runner("a").IsInState(HoldJumpPlayer::IN_MODIFIER)) << "a player must not leave the umbrella at once";
     RunSeconds(1);
     EXPECT_GT(PositionOf("a").y, PositionOf("b").y + .85) << "the umbrella must carry the player above all logs";
     Press("a");
@@ -261,7 +261,7 @@ TEST_F(TreadmillObstaclesTest, ObstaclesMoveAsConfigured)
         PressButton();
         EXPECT_NEAR(PositionOf(sideways).x, -2.9 + 2.2 * (lane - 1), .01);
         isThere = !isThere;
-        EXPECT_NEAR(PositionOf(there).x, isThere ? -.7 : -2.9, .01) << "every second press moves the obstacle back";
+        EXPECT_NEAR(PositionOf(there).x, isThere ? -.7 : -2.9, .01) << "every second press must move the obstacle back";
     }
     EXPECT_NEAR(PositionOf(up).y, -2.4 + 7 * 1.75, .01);
     EXPECT_EQ(PositionOf(up).z, 60);
@@ -350,7 +350,7 @@ TEST_F(TreadmillObstaclesTest, PotionChangesAllJumpsUntilNextPotion)
         Put("Potion", "a", 2);
         RunSeconds(2.2);
         EXPECT_EQ(Runner("b").m_FirstJumpHeight != usual, changed);
-        EXPECT_EQ(head("b") > 1.5, changed) << "the heads of all players change";
+        EXPECT_EQ(head("b") > 1.5, changed) << "each potion must change the heads of all players";
         EXPECT_EQ(television() > usualTelevision, changed);
         EXPECT_LT(head("a"), .1) << "the television replaces the head";
     }

@@ -73,7 +73,7 @@ TEST_F(TugInTest, BananaMissingBasketBouncesOffOrBursts)
     const Ref<SceneObject> batted = Throw("tugin/Banana", {ShieldX() + 1.35f, .8f, 3}, {0, 0, 5});
     WaitFor([&] { return !batted || batted->Get<RigidBody>()->Velocity().z < 0; });
     ASSERT_TRUE(batted);
-    EXPECT_NEAR(glm::length(batted->Get<RigidBody>()->Velocity()), 6.5f, .1f) << "the banana leaves a little faster than it came";
+    EXPECT_NEAR(glm::length(batted->Get<RigidBody>()->Velocity()), 6.5f, .1f) << "the banana must leave a little faster than it came";
     const Ref<SceneObject> missed = Throw("tugin/Banana", {ShieldX() + 2.6f, .8f, 3}, {0, 0, 5});
     RunSeconds(1.5);
     EXPECT_FALSE(missed);
@@ -105,13 +105,13 @@ TEST_F(TugInTest, PullingTogetherShowsRingsInBothColors)
     };
     Pull(shield->HandleLeft());
     RunSeconds(.6);
-    EXPECT_FALSE(isRinged(shield->HandleLeft())) << "one player pulls alone";
+    EXPECT_FALSE(isRinged(shield->HandleLeft())) << "a player who pulls alone must get no ring";
     PullBoth();
     RunSeconds(.1);
     for (const auto& grip : {shield->HandleLeft(), shield->HandleRight()})
         EXPECT_TRUE(isRinged(grip));
     for (const auto& grip : {other->HandleLeft(), other->HandleRight()})
-        EXPECT_FALSE(isRinged(grip)) << "the other team has not pulled";
+        EXPECT_FALSE(isRinged(grip)) << "a team that has not pulled must get no ring";
 }
 
 TEST_F(TugInTest, ReturnedBeehiveBurstsAndHoneySlowsBasketForAWhile)
@@ -122,7 +122,7 @@ TEST_F(TugInTest, ReturnedBeehiveBurstsAndHoneySlowsBasketForAWhile)
     WaitFor([&] { return hive->cachedRigidbody()->Velocity().z < 0; });
     EXPECT_FALSE(hive->CollidesWithCoopObject());
     WaitFor([&] { return hive->CollidesWithCoopObject(); });
-    EXPECT_NEAR(hive->transform().Position().z, 0, .8f) << "the beehive bursts after crossing the middle";
+    EXPECT_NEAR(hive->transform().Position().z, 0, .8f) << "the beehive must burst after crossing the middle";
     hive->transform().SetPosition({other->Body()->Position().x + 1.35f, .8f, -4});
     const auto drag = [&] { return other->Body()->drag; };
     const float usual = drag();
@@ -137,7 +137,7 @@ TEST_F(TugInTest, ReturnedBeehiveBurstsAndHoneySlowsBasketForAWhile)
     WaitFor([&] { return !hive; });
     EXPECT_EQ(drag(), usual);
     EXPECT_FALSE(isOnFloor()) << "no honey may be left, even if a basket was in it while it splashed";
-    EXPECT_EQ(Points(EPlayerTeam::Two), 0) << "a beehive costs points only in the basket";
+    EXPECT_EQ(Points(EPlayerTeam::Two), 0) << "a beehive must cost points only in the basket";
 }
 
 TEST_F(TugInTest, DisablingBasketInHoneyRestoresItsDrag)

@@ -203,7 +203,7 @@ TEST_F(TugOutTest, MissedBallIsServedAgainFromSameSide)
     std::set<std::string> said;
     for (const Ref<UIFloatingAnnouncement>& words : FindAll<UIFloatingAnnouncement>())
         said.insert(words->object->InChildren<Label>()->Text());
-    EXPECT_EQ(said, (std::set{BriLocalized("GEN_HYPE_MISSED")})) << "the announcement says that the ball was missed";
+    EXPECT_EQ(said, (std::set{BriLocalized("GEN_HYPE_MISSED")})) << "the announcement must say that the ball was missed";
     WaitFor([&] { return bool(ball = Find<TugOutBall>()); });
     EXPECT_GT(ball->transform().Position().z, 4);
     EXPECT_EQ(ball->LastTeam(), EPlayerTeam::None);
@@ -219,7 +219,7 @@ TEST_F(TugOutTest, SideWithoutBallGetsBallsUpToMaximum)
             any->cachedRigidbody()->kinematic = true; // each ball stays where it is served
         RunSeconds(1);
     }
-    EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the side without a ball gets more";
+    EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the side without a ball may get more";
 }
 
 static EPlayerTeam TeamOf(const SceneObject& made) { return FindField(*made.Get<TugOutScore>(), "m_TeamToScore").As<EPlayerTeam>(); }

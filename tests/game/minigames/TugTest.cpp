@@ -154,7 +154,7 @@ TEST_F(TugTest, GoalScoresForBothPlayersAndConcedingTeamServes)
     EXPECT_EQ(Points(EPlayerTeam::Two), 2);
     EXPECT_EQ(Points(EPlayerTeam::One), 0);
     WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
-    EXPECT_GT(ball->transform().Position().z, 4) << "the team that let the ball in serves";
+    EXPECT_GT(ball->transform().Position().z, 4) << "the team that let the ball in must serve";
     RunSeconds(1.2);
     EXPECT_LT(ball->transform().Position().z, 4);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
@@ -486,7 +486,7 @@ TEST_F(TugStyle, PullingInWobbleStyleRotatesShieldAroundPartner)
     Pull(shield->HandleLeft());
     RunSeconds(.5);
     EXPECT_GT(glm::distance(shield->HandleLeft()->transform().Position(), before), .3f)
-        << "the player can pull again after the ice has melted";
+        << "the player must be able to pull again after the ice has melted";
 }
 
 // The lesson, with some phones, and AI players for the remaining places.

@@ -282,7 +282,7 @@ TEST_F(VolleyTest, HitSaucerReleasesOneGumballThatNeverScores)
     hit.object = New<SceneObject>("Ball");
     const auto bump = [&] { Find<VolleyExtraBallSpawner>()->OnContactStart(hit); };
     bump();
-    EXPECT_EQ(gumballs->RentedObjects().size(), 0) << "only volleyballs make the saucer release gumballs";
+    EXPECT_EQ(gumballs->RentedObjects().size(), 0) << "only volleyballs may make the saucer release gumballs";
     hit.object->tag = "VolleyBall";
     bump();
     bump();
@@ -340,7 +340,7 @@ TEST_F(VolleyTest, AIPlayerLeavesBallsBehindThemToPartner)
     EXPECT_TRUE(leapsAt(1.3f));
     for (const Ref<BaseAI>& ai : FindAll<BaseAI>())
         ai->Personality.ReactionSpeed = .5f;
-    EXPECT_TRUE(leapsAt(-1.3f)) << "an impatient AI player leaps at a ball behind it, too";
+    EXPECT_TRUE(leapsAt(-1.3f)) << "an impatient AI player must leap at a ball behind it, too";
 }
 
 TEST_F(VolleyTest, MushroomsThrowPlayersTowardsNet)
@@ -397,5 +397,5 @@ from: Volley_server
     }
     swings->SetTrigger("Left");
     Run(3);
-    EXPECT_EQ(swings->Current().name, "Left") << "without a new point, the ray swings";
+    EXPECT_EQ(swings->Current().name, "Left") << "without a new point, the ray must swing";
 }
