@@ -417,7 +417,7 @@ TEST_F(ContactsTest, PlayerJumpsOnRequestButNotInAir)
     controller->callJump();
     Run(2);
     EXPECT_NEAR(player->Get<RigidBody>()->Velocity().y, 5 * 1.15f, .5f);
-    controller->callJump(); // in the air, while it recovers
+    controller->callJump(); // must be ignored: in the air, and during the cooldown
     RunSeconds(2);
     EXPECT_FALSE(controller->InAir);
     EXPECT_EQ(told, "up2 down2");

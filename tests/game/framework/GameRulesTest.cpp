@@ -48,7 +48,7 @@ TEST_F(GameRulesTest, LastRoundDependsOnWinningConditionOfMode)
                                  "TimeLimitForRound: 0");
 
     const Ref<PlayerData> a = Join("a");
-    Enter(); // whose players are counted
+    Enter(); // IsLastRound reads the points of the players in this level
     EXPECT_FALSE(rules->IsLastRound(EGameMode::NORMAL, 2, 0));
     a->SetPointsCount(3);
     EXPECT_TRUE(rules->IsLastRound(EGameMode::NORMAL, 2, 0));

@@ -4,7 +4,7 @@
 #include "game/session/TarvoxenSettings.h"
 #include "PlayersTest.h"
 
-// Its overtime ends when the test decides.
+// Overtime ends when the test sets `isDecided`.
 struct DuelGameState : GameStateBase {
     static inline bool isDecided;
     bool CanFinishTheGame() override { return isDecided; }

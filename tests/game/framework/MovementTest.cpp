@@ -64,7 +64,6 @@ TEST_F(MovementTest, MovementInputIsRelativeToCamera)
     EXPECT_EQ(body->Velocity(), Vector3(0));
 }
 
-// The level's settings convert a phone's tilt into a speed.
 TEST_F(MovementTest, MovementSettingsConvertTiltToSpeed)
 {
     New<SceneObject>("View")->Add<Camera>()->object->tag = "MainCamera";

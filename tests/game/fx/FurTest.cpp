@@ -172,7 +172,7 @@ TEST_F(FurHairTest, HairOfDegenerateMeshStaysInPlace)
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-// A tree bends with everything that hangs in it, and whatever draws it a second time bends equally.
+// `Again` draws the same model at the same position, so it must bend like the tree. `Aside` stands elsewhere.
 TEST_F(FurHairTest, TreeSwaysMostAtTopAndOverlayFollows)
 {
     Wear("model: alien/Lolly\nhair_script:\n/Again: { model: alien/Lolly }\n/Aside: { model: alien/Lolly, at: 1 0 0 }");

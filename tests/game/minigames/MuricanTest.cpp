@@ -271,7 +271,7 @@ TEST_F(Murican, HockeyStickHitCreditsItsPlayerUntilBallRespawns)
     ape->transform().SetPosition({0, 0, 0});
     SceneObject& ball = *game->Balls()[0];
     const auto respawn = [&ball] { ball.SetActive(false), ball.SetActive(true); };
-    respawn(); // somebody may have hit it already
+    respawn(); // a player may have hit the ball already
     const LastKick& kick = *ball.Get<LastKick>();
     constexpr float beyondItsBody = 1.5f; // metres
     ball.Get<RigidBody>()->SetPosition({beyondItsBody, .5f, 0});

@@ -228,7 +228,7 @@ TEST_F(TreadmillTest, PlanetFloatsUntilGravityEnablerEvenWhenReused)
     }
 }
 
-// Obstacles that act when somebody steps on a button. They are far away from the runners.
+// Obstacles that act when a player steps on a button. They are far away from the runners.
 struct TreadmillObstaclesTest : TreadmillTest {
     static inline int s_Made = 0;
 

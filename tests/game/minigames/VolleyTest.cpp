@@ -66,7 +66,7 @@ TEST_F(VolleyTest, RingMarksLandingPointAndBestPlacedPlayer)
         const Ref<SceneObject> ball = balls->CurrentBall();
         float place = -6;
         for (const char* guid : {"a", "b", "c", "d"})
-            Throw(guid, {place += 2.5f, 40, 0}, Vector3(0)); // nobody is in its way
+            Throw(guid, {place += 2.5f, 40, 0}, Vector3(0)); // out of the ball's way
         ball->Get<RigidBody>()->SetPosition({2, 5, 0});
         ball->Get<RigidBody>()->SetVelocity(speed);
         RunSeconds(.1);
@@ -126,7 +126,7 @@ TEST_F(VolleyTest, OnlyLeapTowardsNetSendsBallOver)
     const auto fliesOver = [&](const std::string& guid, Vector2 from, Vector2 speed) {
         float place = 0;
         for (const char* other : {"a", "b", "c", "d"})
-            Throw(other, {place += 3, 400, 0}, Vector3(0)); // nobody else is in its way
+            Throw(other, {place += 3, 400, 0}, Vector3(0)); // out of the way of the ball and of the player who hits it
         EXPECT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
         const Ref<RigidBody> ball = balls->CurrentBall()->Get<RigidBody>();
         const float onwards = Ape(guid).Team == EPlayerTeam::One ? 1 : -1;
@@ -169,7 +169,7 @@ TEST_F(VolleyTest, HardHitAboveNetSetsBallOnFire)
     Begin(ETheme::HAUNTED);
     const float onwards = Ape("a").Team == EPlayerTeam::One ? 1 : -1;
     for (const char* guid : {"a", "b", "c", "d"})
-        Throw(guid, {0, 40, 0}, Vector3(0)); // nobody else is in its way
+        Throw(guid, {0, 40, 0}, Vector3(0)); // out of the way of the ball and of the player who hits it
     RigidBody& ball = *Find<BallManager>()->CurrentBall()->Get<RigidBody>();
     const Ref<VolleyFireball> fire = ball.object->Get<VolleyFireball>();
     const auto meet = [&](float speed) {
@@ -258,7 +258,7 @@ TEST_F(VolleyTest, PointForLastBallIsShown)
 {
     Begin(ETheme::JUNGLE, 1);
     for (const char* guid : {"a", "b", "c", "d"})
-        Throw(guid, {-3, 40, 0}, Vector3(0)); // nobody is in its way
+        Throw(guid, {-3, 40, 0}, Vector3(0)); // out of the ball's way
     DropBallWhen([] { return Find<GameStateBase>()->GameTimeLeft() <= 0; });
     EXPECT_TRUE(Until([&] { return PointsShown() > 0; }));
 }
@@ -323,7 +323,7 @@ TEST_F(VolleyTest, AIPlayerLeavesBallsBehindThemToPartner)
     RunSeconds(.5); // until the ball is there
     const VolleyPlayer& ape = Ape("a");
     for (const char* guid : {"b", "c", "d"})
-        Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
+        Throw(guid, {0, 400, 0}, Vector3(0)); // out of player a's way
     for (const Ref<BaseAI>& ai : FindAll<BaseAI>())
         ai->Personality.ReactionSpeed = 60; // seconds after which the AI player leaps in any direction
     const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
@@ -349,7 +349,7 @@ TEST_F(VolleyTest, MushroomsThrowPlayersTowardsNet)
     Find<BallManager>()->DestroyBall(); // otherwise the ball would be served onto the mushrooms
     for (const float side : {-1.f, 1.f}) {
         for (const char* guid : {"b", "c", "d"})
-            Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
+            Throw(guid, {0, 400, 0}, Vector3(0)); // out of player a's way
         Throw("a", {3.85f * side, 4, 0}, {0, -1, 0});
         RunSeconds(.6);
         EXPECT_TRUE(Until([&] { return Ape("a").MovableRoot()->Velocity().y > 5; })) << side;
