@@ -389,7 +389,7 @@ TEST_F(ContactsTest, ThrownObjectBouncesAndShowsEffectOnLanding)
     EXPECT_NEAR(nut->transform().Position().y, .5f, .01f);
 }
 
-TEST_F(ContactsTest, PlayerJumpsOnRequestButNotInAir)
+TEST_F(ContactsTest, PlayerJumpsOnRequestExceptInAirDuringCooldown)
 {
     std::string told;
     const auto player = Ball({0, .5f, 0});
