@@ -418,9 +418,11 @@ TEST_F(ContactsTest, PlayerJumpsOnRequestExceptInAirDuringCooldown)
     Run(2);
     EXPECT_NEAR(player->Get<RigidBody>()->Velocity().y, 5 * 1.15f, .5f);
     controller->callJump(); // must be ignored: in the air, and during the cooldown
+    RunSeconds(.55);
+    controller->callJump(); // still in the air, but after the cooldown
     RunSeconds(2);
     EXPECT_FALSE(controller->InAir);
-    EXPECT_EQ(told, "up2 down2");
+    EXPECT_EQ(told, "up2up2 down2");
     Ball({0, 2, 0})->Add<GenericCollisions>(); // counts as a player, but has no number
     RunSeconds(1);
     EXPECT_EQ(errors, std::vector<std::string>());

@@ -66,6 +66,7 @@ TEST_F(PlayerPointsTest, ItemNamesAndPricesComeFromItemInfoList)
     Write("settings/test/Names", "ItemInfoList: { m_ItemInfos: [{ ItemType: Star, DisplayName: Gold star, Price: 3 }] }");
     FindField(*factory, "m_ItemInfos").As<Ref<ItemInfoList>>() = Resources::Load<ItemInfoList>("test/Names");
     EXPECT_EQ(factory->GetItemInfo(ItemType::Star).DisplayName, "Gold star");
+    EXPECT_EQ(factory->GetItemInfo(ItemType::Star).Price, 3);
     EXPECT_EQ(factory->GetItemInfo(ItemType::StickyScorePerTime).Price, 0);
 
     Instantiate(Resources::Load<SceneObject>("test/Factory"));

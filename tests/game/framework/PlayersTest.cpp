@@ -204,7 +204,7 @@ TEST_F(PlayersTest, FreezeRayDisablesButtonForOneSecond)
     a.HitByFreezeRay();
     EXPECT_TRUE(a.IsFrozen());
     RunSeconds(.2);
-    EXPECT_EQ(a.Did(), "thawed ");
+    EXPECT_EQ(a.Did(), "thawed ") << "a second ray must not prolong the freezing";
     Press("a");
     EXPECT_EQ(a.Did(), "down8 ");
 

@@ -94,13 +94,13 @@ TEST_F(SceneEffectsTest, PhysicsRotationContinuesBeyondNinetyDegrees)
 TEST_F(SceneEffectsTest, CustomPostAppliesMaterialToCameraImage)
 {
     const auto step = Read("Camera:\nCustomPost:")->Get<CustomPost>();
-    const Ref<Material> material = New<Material>();
-    ParseMaterial("ffffff shader copy", *material, [](std::string wrong) { FAIL() << wrong; });
-    FindField(*step, "customPost").As<Ref<Material>>() = material;
+    FindField(*step, "customPost").As<Ref<Material>>() =
+        New<Material>(New<Shader>("Inverts", "#version 300 es\n#include \"fullscreen\"\n#ifdef FRAGMENT\n"
+                                             "void main() { result = vec4(1.0 - texture(_MainTex, uv).rgb, 1.0); }\n#endif\n"));
     const Ref<RenderTexture> from = New<RenderTexture>(4, 4), to = New<RenderTexture>(4, 4);
     from->Clear({1, 0, 1});
     step->OnImage(from, to);
-    EXPECT_EQ(to->Read().Pixel(1, 1), Color(1, 0, 1));
+    EXPECT_EQ(to->Read().Pixel(1, 1), Color(0, 1, 0));
 }
 
 TEST_F(SceneEffectsTest, SpritesShowAnimatedAlphaAndHue)
@@ -209,14 +209,11 @@ Teeth: { Still: , Chatter: { play: also Shivers } })");
 // Both signs have the same animation, but only `Sign` can override it.
 TEST_F(SceneEffectsTest, TransformOverrideBlendsWithAnimation)
 {
-    Write("clips/Bobs", "clip bobs loop: { Sign.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7], Free.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7] }\n"
-                        "clip sinks: { Free.shift: 0 -5 0 in .1, end: EndOfAnimation }");
-    Write("controllers/Buoy", "Water: { Bobs: bobs, Sinks: sinks }");
+    Write("clips/Bobs", "clip bobs loop: { Sign.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7], Free.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7] }");
+    Write("controllers/Buoy", "Water: { Bobs: bobs }");
     const auto buoy = Read(R"(Animator: { controller: Buoy }
-AnimationCallback: { OnEndOfAnimationEvent: [/Lamp.SetActive no] }
 /Sign: { at: 1 0 0, OverrideAnimationTransform: { overrideTransformType: Local, m_PositionOverride: 5 0 0, m_OverrideRotEuler: 0 90 0 } }
-/Free: { at: 1 0 0 }
-/Lamp:)");
+/Free: { at: 1 0 0 })");
     buoy->transform().SetPosition({0, 0, 20});
     Transform &sign = *buoy->transform().Find("Sign"), &free = *buoy->transform().Find("Free");
     const auto hand = sign.object->Get<OverrideAnimationTransform>();
@@ -240,10 +237,20 @@ AnimationCallback: { OnEndOfAnimationEvent: [/Lamp.SetActive no] }
         << "the blend must return to the position at the start of the override";
     RunSeconds(.5);
     EXPECT_EQ(sign.LocalPosition(), free.LocalPosition());
+}
 
-    const SceneObject& lamp = *buoy->transform().Find("Lamp")->object;
-    EXPECT_TRUE(lamp.IsActive());
-    buoy->Get<Animator>()->SetTrigger("Sinks");
+TEST_F(SceneEffectsTest, EndOfAnimationRunsConfiguredCalls)
+{
+    Write("clips/Sinks", "clip sinks: { Buoy.shift: 0 -5 0 in .5, end: EndOfAnimation }");
+    Write("controllers/Harbour", "Water: { Floats: , Sinks: sinks }");
+    const auto harbour = Read(R"(Animator: { controller: Harbour }
+AnimationCallback: { OnEndOfAnimationEvent: [/Lamp.SetActive no] }
+/Buoy:
+/Lamp:)");
+    const SceneObject& lamp = *harbour->transform().Find("Lamp")->object;
+    harbour->Get<Animator>()->SetTrigger("Sinks");
+    RunSeconds(.4);
+    EXPECT_TRUE(lamp.IsActive()) << "the animation has not ended yet";
     RunSeconds(.2);
     EXPECT_FALSE(lamp.IsActive());
 }

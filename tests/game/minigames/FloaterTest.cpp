@@ -108,6 +108,7 @@ TEST_F(Floater, LightRotatesSmoothlyWhileGuardLooks)
         Run();
         widest = std::max(widest, Angle(before, cone->transform().Forward()));
     }
+    EXPECT_GT(widest, .1f) << "the light must rotate at all";
     EXPECT_LT(widest, 3);
 }
 

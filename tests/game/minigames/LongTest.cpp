@@ -379,6 +379,7 @@ TEST_F(LongTest, BothDachshundsStayInView)
         const Vector3 head = Camera::Main()->WorldToViewport(dog->transform().Find("Front/Head")->Position());
         return head.x > .05f && head.x < .95f && head.y < .85f;
     };
+    EXPECT_EQ(FindAll<LongDachshund>().size(), 2u);
     int frames = 0, seen = 0;
     WaitFor(
         [&] {

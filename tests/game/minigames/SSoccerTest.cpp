@@ -176,6 +176,7 @@ TEST_F(SSoccerTest, CloudsReplacePlayersAfterGoal)
     }));
     Run(2);
     const Vector3 eye = Camera::Main()->transform().Position();
+    players->ForEach([](ServerPlayer& ape) { EXPECT_FALSE(ape.AvatarView->RenderersEnabled()) << ape.Guid(); });
     for (const Vector3& place : places)
         EXPECT_TRUE(std::ranges::any_of(FindAll<ParticleSystem>(), [&](const Ref<ParticleSystem>& cloud) {
             return cloud->Count() > 0 && Angle(cloud->transform().Position() - eye, place - eye) < 1;

@@ -198,17 +198,19 @@ TEST_F(SwingTest, DottedArrowDoesNotFlickerAtHighFrameRate)
     constexpr double frame = 1 / 144., flicker = .045; // seconds: a frame at 144 Hz, and the longest time that counts as a flicker
     const SceneObject& arrow = *Ape("a").object->InChildren<SwingFlightPreview>(true)->transform().Find("Head")->object;
     Catch("a");
-    int flickers = 0;
+    int changes = 0, flickers = 0;
     bool isShown = arrow.IsActive();
     double since = now;
     for (const double end = now + 20; now < end;) {
         Run(1, frame);
         if (arrow.IsActive() == isShown)
             continue;
+        ++changes;
         flickers += now - since < flicker;
         isShown = !isShown;
         since = now;
     }
+    EXPECT_GT(changes, 10) << "the arrow must keep appearing and disappearing";
     EXPECT_LT(flickers, 8);
 }
 

@@ -415,6 +415,7 @@ TEST_F(TugStyle, FrozenPlayerStopsPulling)
     const auto player = shield->HandleLeft()->Player();
     Press(player->Guid());
     Run(5);
+    ASSERT_EQ(shield->State(), TugNTugCoopObject::EState::LEFT);
     player->HitByFreezeRay();
     Run(5);
     EXPECT_EQ(shield->State(), TugNTugCoopObject::EState::STILL);
