@@ -335,7 +335,7 @@ TEST_F(ContactsTest, DashEndsOnlyIfShorterThanItsCooldown)
         BREvents::Raise(JumpEvents::DashForward(2));
     };
     RunSeconds(.4);
-    dash(); // too early
+    dash(); // must be ignored during the cooldown, which lasts .5 s from the start
     Run(2);
     ExpectNear(BodyOf(level, "Short")->Velocity(), {}, "Short");
     RunSeconds(.2);
@@ -423,7 +423,7 @@ TEST_F(ContactsTest, PlayerJumpsOnRequestExceptInAirDuringCooldown)
     RunSeconds(2);
     EXPECT_FALSE(controller->InAir);
     EXPECT_EQ(told, "up2up2 down2");
-    Ball({0, 2, 0})->Add<GenericCollisions>(); // counts as a player, but has no number
+    Ball({0, 2, 0})->Add<GenericCollisions>(); // counts as a player, but has no player ID
     RunSeconds(1);
     EXPECT_EQ(errors, std::vector<std::string>());
     BREvents::RemoveListener(start);
@@ -473,7 +473,7 @@ TEST_F(ContactsOfPlayers, CushionThrowsPlayersBackAtImpactSpeed)
         Player("a").Puppet->Root()->SetPosition({-.5f, 3, 0});
         Run(3); // off the cushion
         Player("a").Puppet->Root()->SetPosition({-.5f, .5f, 0});
-        Player("a").Puppet->EnablePlayerCapsule(true); // it is limp after coming back
+        Player("a").Puppet->EnablePlayerCapsule(true); // a disabled capsule would not fall
         capsule->SetVelocity({0, -speed, 0});
         RunSeconds(.4);
         return ContactsCushion::thrown.empty() ? 0 : ContactsCushion::thrown[0].y;

@@ -141,7 +141,7 @@ TEST_F(GameRulesTest, CloseUpShowsOtherPlayersWholeOrNotAtAll)
             "  /Control: { MinigameCameraBase: { m_Camera: /View, m_StartModule: /Usual } }\n  ";
     Enter();
     for (const char* ape : {"a", "b"})
-        Player(ape).Puppet->PuppetSetup()->PlayerCapsule->kinematic = true; // they stay there
+        Player(ape).Puppet->PuppetSetup()->PlayerCapsule->kinematic = true; // so that the players stay where the test puts them
     Player("a").transform().SetPosition(Vector3(0));
     int whole = 0, out = 0;
     for (float aside = 0; aside < 5; aside += .25f) // metres
@@ -188,7 +188,7 @@ TEST_F(GameRulesTest, LayoutCameraIsRestoredAfterCloseUp)
     camera->ShowClosely(players->Players(), 0);
     Destroy(own->object);
     Run(2);
-    camera->ShowClosely(players->Players(), 0); // they have moved
+    camera->ShowClosely(players->Players(), 0); // again, as if the players had moved
     Run(2);
     EXPECT_NE(height(), 0);
     camera->ShowAllAgain(0);

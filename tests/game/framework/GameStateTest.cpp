@@ -273,7 +273,7 @@ TEST_F(GameStateTest, ApeVoicesUseNoGameRandomNumbers)
 {
     Begin();
     const uint64_t next = Random(Random::game).Next();
-    RunSeconds(3); // one of them gets impatient
+    RunSeconds(3); // meanwhile, an impatient ape calls out
     Player("a").PlayNoActionEffect();
     EXPECT_EQ(Random(Random::game).Next(), next);
 }

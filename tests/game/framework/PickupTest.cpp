@@ -57,7 +57,7 @@ TEST_F(PickupTest, HeldBallCanBeStolenAfterProtectionTime)
 TEST_F(PickupTest, DestroyingBallDuringPickupLogsNoError)
 {
     a->Touch(ball);
-    while (glm::distance(ball->transform().Position(), Vector3(0, 1, 0)) > .2f) // one frame more, and it is there
+    while (glm::distance(ball->transform().Position(), Vector3(0, 1, 0)) > .2f) // stops just before the ball arrives
         Run();
     Destroy(ball);
     Run(2);

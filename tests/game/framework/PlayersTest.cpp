@@ -101,7 +101,7 @@ TEST_F(PlayersTest, AIPlaysForDisconnectedPhoneUntilItReturns)
     Join("b");
     Enter();
     Player("a").ShowActionButton(true);
-    Press("a"); // and never lets go
+    Press("a"); // the phone disconnects before the release
     Player("a").Did(), Player("b").Did();
 
     a->SetIsDisconnected(true);

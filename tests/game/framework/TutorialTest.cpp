@@ -68,7 +68,7 @@ TEST_F(TutorialTest, TutorialWithoutPhonesWaitsForAllAIPlayers)
 
 TEST_F(TutorialTest, TutorialStopsWaitingForDisconnectedPlayer)
 {
-    rules = "m_PlayerPrefab: test/Player, PlayerSpawnManager: /Places"; // no AI plays for them
+    rules = "m_PlayerPrefab: test/Player, PlayerSpawnManager: /Places"; // without m_NPCPrefab, no AI player replaces a disconnected player
     Join("a");
     const Ref<PlayerData> b = Join("b");
     Begin();

@@ -27,7 +27,7 @@ paintCoverage: { m_ComputeShader: PaintCoverage })");
 TEST_F(PaintTest, CoverageCountsVisiblePaint)
 {
     counter->m_Color = paints;
-    counter->m_Color.push_back({1, 0, 0}); // it can distinguish only four colours
+    counter->m_Color.push_back({1, 0, 0}); // must be ignored: the counter distinguishes only four colours
     Stamp({.5f, .5f}, 0);
     Stamp({.5f, .5f}, 1); // the later one covers the earlier one
     Stamp({0, 0}, 2);     // only a quarter of it is on the floor

@@ -115,7 +115,7 @@ TEST_F(HazardsTest, RespawnedItemHasAllCollidersEnabled)
     for (const Ref<Collider>& collider : plum->object->GetAll<Collider>())
         EXPECT_FALSE(collider->IsEnabled());
 
-    plum->object->SetActive(false); // a round ends meanwhile
+    plum->object->SetActive(false); // as at the end of a round
     Destroy(player);
     RunSeconds(3);
     plum->Respawn();
@@ -512,7 +512,7 @@ TEST_F(HazardsTest, TeleportDoorsOpenTogetherAndCloseWithoutPlayers)
     player->Get<RigidBody>()->usesGravity = false;
     Run(3);
     EXPECT_TRUE(doors[0]->IsInState(OPEN) && doors[1]->IsInState(OPEN));
-    player->transform().SetPosition({20, 0, 0}); // through it
+    player->transform().SetPosition({20, 0, 0}); // through the door, to the other one
     RunSeconds(1);
     EXPECT_TRUE(doors[0]->IsInState(OPEN));
     player->SetActive(false);
@@ -621,6 +621,6 @@ TEST_F(HazardsTest, MonsterShowsThreeTentaclesAndHidesTouchedOnes)
         Ball(point->Position() + Up * 1.2f);
     RunSeconds(.5);
     EXPECT_LE(monster->CurrentActiveTentacles, 1) << "touched tentacles must hide; only a rested one may appear";
-    RunSeconds(3.4); // objects on the tentacles do not matter until these are out
+    RunSeconds(3.4); // a touch hides a tentacle only after it has come out
     EXPECT_GT(monster->CurrentActiveTentacles, 0);
 }

@@ -267,7 +267,7 @@ TEST_F(SpawnThingsTest, SpawningStopsAtTotalLimitOrGameEnd)
     }
     few.m_MaxTotalObjectCount = 2;
     many.m_ObjectsToSpawn = {barrel};
-    many.m_GameModes = {EGameMode::HARD, EGameMode::NONE}; // all
+    many.m_GameModes = {EGameMode::HARD, EGameMode::NONE}; // NONE: all modes
     Begin({few, many}, false);
     RunSeconds(3.2);
     EXPECT_EQ(Told(), "+Ball+Barrel+Ball+Barrel+Barrel");

@@ -8,7 +8,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// The real hoop, with phones.
+// The real hoop, with phones or AI players.
 struct BasketTest : PlayersTest {
     explicit BasketTest(ETheme theme = ETheme::PIRATE, bool areAI = false)
     {

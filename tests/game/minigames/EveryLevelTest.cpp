@@ -23,7 +23,8 @@ TEST_P(EveryLevel, LevelCanBePlayedToItsEnd)
     }
 }
 
-// In each of its other worlds, a level is played once to its end, and once left for the sofa. Nothing of it may be heard or seen there.
+// In each of its other worlds, a level is played once to its end, and once left early for the sofa. Nothing of the level may be heard or
+// seen there.
 TEST_P(EveryLevel, LevelCanBePlayedInItsOtherWorlds)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());

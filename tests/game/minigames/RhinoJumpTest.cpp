@@ -4,9 +4,9 @@
 #include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
 
-// The real ramps, with phones. Barrels appear when the test says so.
+// The real ramps, with phones or AI players. Barrels appear when the test says so.
 struct RhinoJumpTest : PlayersTest {
-    explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE, bool areAI = false) // AI players instead of phones
+    explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE, bool areAI = false)
     {
         JoinAll("abcd", areAI);
         Play("RhinoJump", theme);

@@ -1,7 +1,7 @@
 #include "game/minigames/jump/tutrunnjump/TutRunNJump.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// Four people who have never held the button before.
+// The real lesson of running and jumping, with phones.
 struct RunSchoolTest : PlayersTest {
     double began = 0;
 

@@ -85,7 +85,7 @@ TEST_F(ScrollerTest, TowerGrowsAheadOfLeaderUpToFinish)
 TEST_F(ScrollerTest, CameraGlidesToPlayerWhoChangesFloor)
 {
     Begin(ETheme::JUNGLE);
-    RunSeconds(.5); // the camera has reached them
+    RunSeconds(.5); // until the camera has reached the players
     for (const Vector3& place : {Vector3(0, 9, 0), Vector3(5.5f, 6, 0)}) {
         Climber("a").MovableRoot()->SetPosition(place);
         EXPECT_LT(LargestCameraStep(1), .3f) << "after moving the player to height " << place.y;

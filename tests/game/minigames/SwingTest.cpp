@@ -269,7 +269,7 @@ TEST_F(SwingTest, EachAirTapLiftsLessUntilNextSwing)
         first = std::max(first, rises);
         last = rises;
     }
-    Find<JumperScoreCube>()->object->SetActive(false); // otherwise it catches them
+    Find<JumperScoreCube>()->object->SetActive(false); // otherwise the cube would catch the player
     Catch("a");
     ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 3; }));
     Release("a");
@@ -548,7 +548,7 @@ TEST_F(SwingOverDrumsTest, DrumThrowsFallingPlayerUp)
     JumperPlayer& ape = Ape("a");
     const std::vector<Ref<JumperBongoExtraForce>> drums = FindAll<JumperBongoExtraForce>();
     ASSERT_FALSE(drums.empty());
-    Find<JumperScoreCube>()->object->SetActive(false); // otherwise it catches them
+    Find<JumperScoreCube>()->object->SetActive(false); // otherwise the cube would catch the player
     for (const Ref<JumperBongoExtraForce>& drum : drums) {
         Drop(ape, drum->transform().Position() + Up * 3.f);
         ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 5 || ape.IsInState(ServerPlayer::EState::RESPAWN); }));
@@ -657,7 +657,7 @@ TEST_F(SwingSchoolTest, AimArrowIsHiddenUntilPoolOpens)
     EXPECT_TRUE(Until([&] { return arrow.IsActive(); }));
 }
 
-// Also for players who missed the pool, and come from anywhere.
+// Also for players who missed the pool and swing again from another position.
 TEST_F(SwingSchoolTest, EachSwingGoesUpBesidePool)
 {
     std::map<std::string, int> rides;

@@ -5,9 +5,9 @@
 #include "game/minigames/jump/volley/VolleyBalls.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// The real court in the chosen world, with phones.
+// The real court in the chosen world, with phones or AI players.
 struct VolleyTest : PlayersTest {
-    bool areAI = false; // AI players instead of phones
+    bool areAI = false;
 
     void Begin(ETheme theme, float seconds = 0) // 0: the usual duration
     {
