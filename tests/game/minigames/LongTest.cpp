@@ -287,7 +287,7 @@ TEST_F(LongTest, FlownDistancesReplaceMetreSignsAfterLanding)
     EXPECT_TRUE(boards->IsActive());
 }
 
-TEST_F(LongTest, WardrobeTeleportsPlayerRightAfterLaunch)
+TEST_F(LongTest, WardrobeTeleportsPlayerDirectlyAfterLaunch)
 {
     Begin(false);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
