@@ -24,7 +24,7 @@ void HoldJumpPlayer::CollisionCheckManager(const Contact& contact, bool isNew)
 // Whether the runner hits something with its front. A runner that is touched from behind or from above runs on.
 bool HoldJumpPlayer::RunsInto(const Contact& contact) const
 {
-    constexpr float facing = .3f; // least horizontal part of a normal that points back at the runner
+    constexpr float facing = .3f; // horizontal part of a contact normal from which on the contact is in front of the runner
     return std::any_of(contact.points.begin(), contact.points.end(),
                        [this](const ContactPoint& point) { return point.normal.x * Direction() < -facing; });
 }

@@ -48,7 +48,7 @@ void HoldJumpPlayer::OnPlayerInitialized()
     const Ref<CollisionEventSender> capsule = MovableRoot()->object->Get<CollisionEventSender>();
     capsule->CollisionEnterEvent.Add(this, &HoldJumpPlayer::OnCapsuleHitEventHandler);
     capsule->CollisionStayEvent.Add(this, &HoldJumpPlayer::OnCapsuleStayEventHandler);
-    if (const Ref<RigidBody> body = cachedRigidbody()) // it only held the settings for the capsule's body
+    if (const Ref<RigidBody> body = cachedRigidbody()) // no longer needed: it held the settings for the capsule's body
         Destroy(body);
     if (const Ref<Collider> collider = object->Get<Collider>())
         Destroy(collider);

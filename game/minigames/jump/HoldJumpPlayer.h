@@ -118,10 +118,10 @@ private:
     Vector3 m_ExtraForceSpan{2, 0, 0}; // metres per second, after hitting another runner: x away from it, y up
     float m_ExtraForceMultiplier = 1;
 
-    bool m_GroundCheckAnim = false; // near enough to the ground to start landing
-    double m_LandedAt = -1;         // game time, like those below
-    double m_WallTurnsAgainAt = 0;
-    std::map<int, double> m_MeetsAgainAt; // by the other's PlayerID
+    bool m_GroundCheckAnim = false;       // near enough to the ground to start landing
+    double m_LandedAt = -1;               // game time
+    double m_WallTurnsAgainAt = 0;        // game time
+    std::map<int, double> m_MeetsAgainAt; // by the other runner's PlayerID, in game time
 
     CLASS(HoldJumpPlayer, ServerPlayer, m_ExtraForceSpan, m_ExtraForceMultiplier)
 };

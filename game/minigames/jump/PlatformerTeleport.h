@@ -11,7 +11,7 @@ protected:
 
 private:
     bool m_SwitchDirectionOnAppear = false;
-    bool m_IgnoreTeleportBlock = false; // the exit accepts them even while it is blocked
+    bool m_IgnoreTeleportBlock = false; // runners may arrive even while the exit is blocked
 
     CLASS(PlatformerTeleport, GenericTeleport, m_SwitchDirectionOnAppear, m_IgnoreTeleportBlock)
 };

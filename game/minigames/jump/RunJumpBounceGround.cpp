@@ -15,7 +15,7 @@ void RunJumpBounceGround::OnCreate()
 
 void RunJumpBounceGround::OnContactStart(const Contact& contact)
 {
-    constexpr float fromAbove = 1; // newton seconds
+    constexpr float fromAbove = 1; // vertical newton seconds from which on a contact is a landing
     const Ref<HoldJumpPlayer> runner = RunnerOf(*contact.object);
     if (!runner || Time::game < m_BouncesAgainAt[runner->PlayerID] || std::abs(contact.impulse.y) >= fromAbove)
         return;

@@ -21,7 +21,7 @@ private:
 
     BounceSetting set;                                // the settings in use
     std::map<int, double> m_BouncesAgainAt;           // by PlayerID, in game time; infinite while they touch
-    static inline std::map<int, double> s_FliesUntil; // likewise, but shared, so that two adjacent pieces throw only once
+    static inline std::map<int, double> s_FliesUntil; // by PlayerID, in game time; shared, so that two adjacent pieces throw only once
 
     CLASS(RunJumpBounceGround, BRGameObject, m_BounceType, m_InstanceSpecificSetUp)
 };

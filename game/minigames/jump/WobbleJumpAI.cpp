@@ -78,7 +78,7 @@ bool WobbleJumpAI::AvoidMovingObstacle()
             }
         }
         if (m_LastAvoid) {
-            const Vector3 side = SideOf(m_LastAvoid->Position().x - Eyes().x), aim = Aim(); // zero in the air, where no leap is possible
+            const Vector3 side = SideOf(m_LastAvoid->Position().x - Eyes().x), aim = Aim(); // `aim` is zero when no leap is possible
             return aim != Vector3(0) && std::abs(Angle(aim, side) - 90) < Personality.AvoidMargin;
         }
     }

@@ -16,8 +16,8 @@ protected:
     Routine HoldButton() override;
 
     // Overridden by minigames
-    virtual void ShowEmotion() {}                              // updates its speech bubble, each frame
-    virtual bool ShouldWaitForDirection();                     // ignored after Personality.ReactionSpeed seconds, and to avoid an obstacle
+    virtual void ShowEmotion() {}          // updates its speech bubble, each frame
+    virtual bool ShouldWaitForDirection(); // not called after Personality.ReactionSpeed seconds, or when a leap avoids an obstacle
     virtual bool SuperExtraWaitCondition() { return false; }   // true: waits, however long it has waited already
     virtual bool ShouldExtraJump() { return false; }           // true: presses in the air, wherever its target is
     virtual bool NothingToAvoidForExtraJump() { return true; } // false: does not press in the air

@@ -58,13 +58,12 @@ Vector3 WobblePuppetBehaviour::RestAxis() const
 {
     constexpr float steep = .7f;
     const Vector3 normal = SurfaceNormal();
-    const Vector3 bends = IsOnHead() ? -Up : Up; // the ape rests leaning this way, so that its head is always the upper end
+    const Vector3 bends = IsOnHead() ? -Up : Up; // on walls, the ape bends this way, so that its head is always up
     const float side = SignedAngle(normal, bends, Forward) > 0 ? 1 : -1;
     return std::abs(normal.y) > steep ? normal : AngleAxis(side * Rules()->ClingsUpright, Forward) * normal;
 }
 
-// Angle between the ape and its resting pose, in degrees. If `later` is set, predicts the angle in so many seconds, from the oscillation of
-// the spring.
+// Angle between the ape and its resting pose, in degrees: now, or in `later` seconds, as predicted from the oscillation of the spring.
 float WobblePuppetBehaviour::Lean(float later) const
 {
     const float lean = SignedAngle(LaunchAxis(), RestAxis(), Forward);
@@ -118,7 +117,7 @@ void WobblePuppetBehaviour::LookForSurface()
         Pin(side == EPinnedType::Head ? Capsule().transform().ToWorldPoint(crown) : Capsule().transform().Position(), hit, side);
 }
 
-// Searches for a surface straight ahead and to both sides. Only the nearest upper face in each direction counts.
+// Searches for a surface in the direction `along`, then to both sides. Apes stick only to the face that an object's up axis points out of.
 bool WobblePuppetBehaviour::Probe(Vector3 at, Vector3 along, RayHit& found) const
 {
     const auto sticks = [this](const std::string& tag) {
@@ -175,8 +174,8 @@ Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
         constexpr float rounding = .01f;
         return std::ranges::none_of(taken, [=](float other) { return std::abs(place - other) < apart - rounding; });
     };
-    const auto isOnSurface = [&](float place) { // and no wall is in the way
-        constexpr float body = .4f;             // metres from the ape's centre
+    const auto isOnSurface = [&](float place) { // false if a wall is in the way
+        constexpr float body = .4f;             // metres from the ape's centre to its side
         const Vector3 above = pin + up * .5f;
         RayHit wall, ground;
         return !Physics::CastRay(above, along * (place < 0 ? -1.f : 1.f), wall, std::abs(place) + body, LayerMask::Of({"Wall"}),

@@ -24,7 +24,7 @@ std::optional<float> GolfShootingAI::IdealPower() const
     const float across = std::abs(way.x), forwards = aim.x * (way.x < 0 ? -1.f : 1.f);
     if (forwards <= 0)
         return {};
-    const float slope = aim.y / forwards, below = across * slope - way.y; // how far a straight shot would pass above it
+    const float slope = aim.y / forwards, below = across * slope - way.y; // metres from the arrow's line down to the target
     if (below <= 0)
         return Infinity;
     const float speed = across / forwards * std::sqrt(glm::length(Physics::gravity) / 2 / below);
@@ -72,7 +72,7 @@ Routine GolfShootingAI::HoldButton()
                                                                        : Random::game.Range(.3f, .5f));
         co_return;
     }
-    constexpr float weak = .26f, strong = .85f; // parts of a full shot
+    constexpr float weak = .26f, strong = .85f; // shares of a full shot
     const float full = m_GolfShootingRules->ShootingForce.Max;
     float power = IdealPower().value_or(0);
     if (power < weak * full)

@@ -19,7 +19,7 @@ protected:
 private:
     std::optional<float> IdealPower() const;
     bool CanReachIt() const;
-    float LongestWait() const; // seconds: for the right moment to press, and then for the right power
+    float LongestWait() const; // seconds to wait at most for the right moment to press, and again for the right power
     void LogIfEnabled(const std::string& line) const;
 
     float m_Highest = Infinity; // metres: it avoids shots that rise higher, for instance into a ceiling

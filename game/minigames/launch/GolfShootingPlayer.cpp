@@ -424,7 +424,7 @@ void GolfShootingPlayer::RespawnOnExit(FSMState*)
     m_GolfPuppet->GroundRayMode = Rules()->GroundRayCheckMode;
 }
 
-// Resets the body at once, because the start of a round cancels anything that would do it later.
+// Resets the body immediately, because the start of a round cancels anything that would do it later.
 void GolfShootingPlayer::Reset()
 {
     ServerPlayer::Reset();

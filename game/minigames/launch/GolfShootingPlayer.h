@@ -28,7 +28,7 @@ public:
 
     // Aiming. Objects that catch apes can rotate and carry the aim.
     Ref<Transform> DirectionTrail() const { return m_DirectionTrail; } // its up axis is the direction of the shot
-    Vector3 AimIn(float seconds) const;                                // the direction of the shot then, unless the button is pressed
+    Vector3 AimIn(float seconds) const;                                // direction of the shot in `seconds`, if the arrow still swings then
     void SetupAim(Vector3 direction, Vector2 range);                   // range: degrees to both sides of the direction
     // Attaches the aim to `parent`, whose up axis is the direction. `directionFactor` scales the force of the shot.
     void SetupAim(Transform& parent, Vector2 range, float directionFactor);
@@ -106,9 +106,9 @@ private:
 
     Vector2 m_ShootingAngleRange{0};
     float m_ZeroAngle = 0;       // degrees from upright to the middle of the aiming range
-    float m_Angle = 0;           // degrees from there to the arrow
+    float m_Angle = 0;           // degrees from the middle of the aiming range to the arrow
     bool m_AngleAsLocal = false; // the aim is attached to an object that may rotate
-    float m_DirectionFactor = 1; // of the shot's force
+    float m_DirectionFactor = 1; // scales the shot's force
     float m_UnsynchroValue = 0;  // random offset in time, so that the players' arrows don't swing in step
     float m_ShootingForce = 0;   // newton seconds, when the button was released
     float m_TimeToPlayRandomIdle = 0;

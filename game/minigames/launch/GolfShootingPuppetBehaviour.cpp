@@ -31,7 +31,7 @@ void GolfShootingPuppetBehaviour::OnAfterFrame()
 // are not affected.
 Quaternion GolfShootingPuppetBehaviour::TurnToViewer()
 {
-    constexpr float hurries = .6f, quick = 5, turns = 900; // rotation towards upright (0 to 1); blend weight per second; degrees per second
+    constexpr float hurries = .6f, quick = 5, turns = 900; // share of its lean that is hidden; blend weight per second; degrees per second
     const bool flies = IsInState(EBasePuppetState::Unpinned) && Rig()->Mode() == RagdollRigMode::Active;
     m_Shows = MoveTowards(m_Shows, flies ? 1.f : 0.f, quick * Time::delta);
     const Ref<Camera> camera = Camera::Main();
@@ -60,7 +60,7 @@ Routine GolfShootingPuppetBehaviour::GiveImpulsToMuslesByGroupCR(RagdollMuscleGr
 {
     ResetPinObject();
     m_IsCurledUp = false;
-    m_IsLandingFinished = false; // set at once, because the player may query it in this frame
+    m_IsLandingFinished = false; // set immediately, because the player may query it in this frame
     co_await BasePuppetBehaviour::GiveImpulsToMuslesByGroupCR(group, force, stopRigidbodies, std::move(triggerAnimation));
 }
 

@@ -249,7 +249,7 @@ void SwingPlayer::ReleaseFromAll()
 // Points between the ape's direction of movement and the direction away from the sling.
 Vector3 SwingPlayer::ReleaseImpulse() const
 {
-    if (!m_CurrentSling || IsInState(EPlayerState::IDLE)) // an ape that hangs still just drops: its direction away from the sling is down
+    if (!m_CurrentSling || IsInState(EPlayerState::IDLE)) // an ape that hangs still just drops: a throw would push it down
         return Vector3(0);
     const SwingRules& rules = *Rules();
     const Vector3 velocity = SpineBody()->Velocity(),

@@ -25,7 +25,7 @@ public:
 
     bool IsAttached() const { return m_CurrentSling != nullptr; }
     Ref<SwingSling> CurrentSling() const { return m_CurrentSling; }
-    Ref<SwingRope> Rope() const;                              // on that sling; null in flight
+    Ref<SwingRope> Rope() const;                              // on the current sling; null in flight
     Ref<SwingSling> GetNearestSling(float maxDistance) const; // null: all are farther away
     virtual bool CanAttach() const;
     float Reach() const;                                      // metres that its arm reaches now; grows quickly from the press on
@@ -72,7 +72,7 @@ private:
     bool m_FirstAttachAfterRespawn = true;
     double m_ButtonPressTime = 0, m_LastAirJumpTime = 0; // game time
     float m_NextAirJumpForce = 0;                        // newton seconds; gets weaker with each jump in one flight
-    bool m_CanDash = false;                              // once after each sling
+    bool m_CanDash = false;                              // true until the first dash after each sling
 
     CLASS(SwingPlayer, ServerPlayer)
 };

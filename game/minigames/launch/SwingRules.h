@@ -12,17 +12,17 @@ public:
     // Catching a sling
     float MaxArmLenght = 5;                // metres: slings within this distance can be caught
     float MaxCheckNearestSlingLength = 12; // metres: the arm reaches out for slings within this distance
-    float MinArmLenght = 1;                // metres: an ape that is still nearer is not attached to its rope yet
+    float MinArmLenght = 1;                // metres: the rope holds an ape only once the ape is this far from the sling
     float RopeLength = 1.5f;               // metres: the length that the rope gets soon after the catch
     float RopeSecond = 0;                  // extra metres for all but the first ape on a sling, so that they overlap less
     float RopePullSpeed = 4;               // metres per second at which the rope gets to that length
 
     // Whirling
-    bool m_ClampGubboEntrySpeed = true; // the rotation is computed from an arrival speed within the range below, in metres per second
-    RandomSpan GubboEntrySpeed{4, 10};
+    bool m_ClampGubboEntrySpeed = true;    // limits the arrival speed, which determines the rotation, to GubboEntrySpeed
+    RandomSpan GubboEntrySpeed{4, 10};     // metres per second
     float FakeGravityModifier = .5f;       // how strongly the rotation prefers to begin downwards
     float RotationSpeedModifier = .5f;     // share of the arrival speed that becomes rotation
-    bool m_ClampEnterRotationSpeed = true; // limits the rotation speed at the catch to the range below
+    bool m_ClampEnterRotationSpeed = true; // limits the rotation speed at the catch to EnterRotationSpeed
     RandomSpan EnterRotationSpeed{100, 250};
     float MinRotationSpeed = 250, MaxRotationSpeed = 380;                   // the rotation accelerates to the first, then to the second
     float TimeBeforeReachingMinSpeed = 10, TimeBeforeReachingMaxSpeed = 10; // seconds that each speed would take from rest

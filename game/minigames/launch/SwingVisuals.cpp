@@ -91,7 +91,7 @@ void SwingVisualOffset::OnFirstFrame()
 // ground.
 float SwingVisualOffset::ToGround() const
 {
-    constexpr float above = .5f, tall = 1.2f; // metres above and below its hip, which may be in the ground; the second at natural size
+    constexpr float above = .5f, tall = 1.2f; // metres searched above the hip, which may be in the ground, and below it at natural size
     const PlayerAvatarView& view = *m_Player->AvatarView;
     const float size = view.transform().WorldScale().y;
     RayHit ground;
@@ -227,8 +227,8 @@ void SwingFlightPreview::Show(SceneObject& mark, const Flight& at, float size)
 
 void SwingFlightPreview::OnAfterFrame()
 {
-    // Scales of the dots, which grow towards the arrowhead: from afar, this shows whose path it is, and doesn't look like a string of
-    // beads.
+    // Scales of the dots, which grow from the ape to the arrowhead. So players see from afar whose path it is. Equal dots would look like
+    // a string of beads.
     constexpr float first = .4f, last = .8f;
     const std::optional<Flight> flight = Begin();
     const std::optional<Vector3> target = flight ? Target(*flight) : std::nullopt;

@@ -40,7 +40,7 @@ Vector3 FlagRing::BesideMast(Vector3 hand) const
 void FlagRing::OnAfterFrame()
 {
     constexpr float quickness = 8, size = .84f; // share per second; metres from rim to rim
-    const Vector3 behind = Forward * .6f;       // where it hides nobody's face
+    const Vector3 behind = Forward * .6f;       // metres behind the apes, so that the ring hides no face
     m_Moved = std::min(m_Moved + Time::delta * quickness, 1.f);
     const Vector3 rim = Lerp(m_From, (m_Holder ? BesideMast(Hand()) : Pulley() - Up * m_RestDepth) + behind, m_Moved);
     const Vector3 way = Normalize(Pulley() - rim);
@@ -167,7 +167,7 @@ void FlagObject::ShowMood()
 // The flag that is being pulled shines, and is larger than the others.
 void FlagObject::ShowPull()
 {
-    constexpr float quickness = 8, atRest = .8f, before = .15f; // share per second; share of its full size; metres
+    constexpr float quickness = 8, atRest = .8f, before = .15f; // share per second; share of its full size; metres towards the camera
     m_Grown = std::clamp(m_Grown + Time::delta * (m_IsMoving ? quickness : -quickness), 0.f, 1.f);
     ShowPart(Pulled, m_IsMoving);
     FlagParent->SetLocalScale(Vector3(Lerp(atRest, 1.f, m_Grown)));

@@ -37,7 +37,8 @@ void FlagPullLeapArrow::OnAfterFrame()
     m_Shine->SetActive(isFree);
     if (!isFree)
         return;
-    constexpr float behind = .1f, quickness = 12, most = .15f; // metres; radians per second; share of its size
+    // The shine pulses. Metres behind the ring; radians per second; share of its size by which it grows.
+    constexpr float behind = .1f, quickness = 12, most = .15f;
     const float beat = most * std::abs(std::sin(static_cast<float>(Time::game) * quickness));
     m_Shine->transform().SetLocalScale(m_Size * ((1 + beat) / size));
     m_Shine->transform().SetPosition(next->Middle() + Forward * behind);

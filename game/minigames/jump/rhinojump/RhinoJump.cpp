@@ -154,7 +154,7 @@ void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
         m_HitFlash->StartBlinking(12, .5f);
     if (IsInState(EPlayerState::ON_GROUND)) {
         Jump(Wobbler()->SurfaceNormal() * rules.BarrelHitForce, false);
-        m_CanJump = true;
+        m_CanJump = true; // with `multipleJumps`, the next press is a jump in the air
     } else if (IsInState(EPlayerState::IN_AIR)) {
         MovableRoot()->SetVelocity(Vector3(0));
         MovableRoot()->AddForce(Up * rules.BarrelHitForce, ForceMode::Impulse);

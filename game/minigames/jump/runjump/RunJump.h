@@ -62,9 +62,10 @@ public:
     void UpdateTrackObject(Ref<SceneObject> target, float weight);
     void UntrackObject(Ref<SceneObject> target);
 
-    // For levels with such camera modules
+    // Only for levels that set m_GameplayCamera and m_PreShootCamera
     void SwitchToGameplayCamera() { LoadModule(m_GameplayCamera, 1); }
     Routine StartCamera(); // switches to the view before the game
+
     bool TransformInSight(Vector3 position) const;
     Vector3 CameraCenter() const { return Camera()->transform().Position(); }
 

@@ -50,14 +50,14 @@ float RunJumpAI::Worth(const Prediction& prediction) const
             return other.isCarrier ? 4 - moment.ahead : moment.ahead / 3 - .7f;
         }
         if (std::ranges::any_of(m_Shortcuts, [&](Vector3 way) { return glm::distance(way, moment.feet) < atHand; }))
-            return 1 - moment.ahead; // leads to the coconut, or away with it
+            return 1 - moment.ahead; // a shortcut leads to the coconut, or takes the carrier away from others
         if ((!m_IsCarrier && m_Coconut && glm::distance(*m_Coconut, middle) < atHand) ||
             (m_Bananas && glm::distance(*m_Bananas, middle) < atHand))
             return 4 - moment.ahead;
     }
     const Vector3 end = prediction.back().feet;
     if (m_IsCarrier || !m_Coconut)
-        return -.1f * end.y; // the ape is seen best low down
+        return -.1f * end.y; // players see the ape best when it is low down
     const auto near = [end](Vector3 what) { return -.5f * std::abs(what.y - end.y) - .08f * std::abs(what.x - end.x); };
     return std::max(near(*m_Coconut), m_Bananas ? near(*m_Bananas) : -Infinity);
 }

@@ -40,13 +40,13 @@ public:
           MouthBubblesPFX, RespawnVO, RespawnSFX)
 };
 
-// Kinds of objects in the tower's modules. Each world may have its own template for a kind. New kinds appear one after another, so that
-// players need not understand them all at once.
+// Kinds of objects in the tower's modules. Each world may have its own template for a kind. Low in the tower, some kinds are missing, so
+// that players need not understand all of them immediately.
 enum class EInstGameObject { BANANA, GHOST, PLATFORM, BREAKABLE, TURNING_HALF, TURNING_FULL, MEGABANANA, TELEPORT, SPRINGBOARDS };
 struct InstGameObject {
     EInstGameObject EGo = EInstGameObject::BANANA;
     Ref<SceneObject> Go; // its template
-    float From = 0;      // metres up the tower from which on this kind appears
+    float From = 0;      // metres: this kind appears only in modules that begin at this height or higher
     RECORD(EGo, Go, From)
 };
 

@@ -86,7 +86,7 @@ void ScrollerDangerManager::OnPhysicsStep()
 {
     constexpr float rises = .6f;      // metres per second
     constexpr float outOfView = 5.3f; // metres below the image's centre: while the flood waits, players who leave the view are caught
-    constexpr float inView = 3.4f;    // the same after a win at the top, so that the players who swim in the flood are visible
+    constexpr float inView = 3.4f;    // metres below the image's centre after a win at the top: players who swim in the flood stay visible
     constexpr float catchesUp = 6;    // share of the missing height that it makes up per second
     // Metres of the leader's jump that the flood ignores. Otherwise, one jump would flood the floor below.
     constexpr float highestLeap = 1.6f;
@@ -129,7 +129,7 @@ float ScrollerDangerManager::HeightOfEyes(float behind) const
     constexpr float floors = 3, aboveFloor = 1.25f, range = .1f;
     constexpr float aboveFlood = 3.9f; // metres, as seen from the front
     const float wanted = Surface() + aboveFlood;
-    const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos; // above it is the first player at the top
+    const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos; // higher up, the monster would hide the winner
     const float floor = std::min(std::round((wanted - aboveFloor - range / 2) / floors) * floors, highest);
     const float seenAt = std::clamp(wanted, floor + aboveFloor, floor + aboveFloor + range);
     const Vector3 view = ScrollerSceneContext->View();

@@ -84,7 +84,7 @@ void ScrollerPlayer::Glide()
 
 void ScrollerPlayer::BlowBubbles()
 {
-    constexpr float crown = .9f; // metres above the neck, so that faces stay visible
+    constexpr float crown = .9f; // metres from the neck up to the bubbles, which must not hide the face
     const auto bubbles = ScrollerSceneContext->ScrollerRules()->MouthBubblesPFX;
     m_BubblesAt = Time::game + Random::cosmetic.Range(1.5f, 2.5f);
     Transform& head = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform();
@@ -118,8 +118,8 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     m_RotationAfterFlight = MovableRoot()->Rotation();
     FaceCamera();
 
-    constexpr float inFront = 2.2f;                  // metres towards the camera: leaves the waves at once, and passes in front of planks
-    constexpr float aboveWaves = 2;                  // metres above waves that have risen meanwhile, so that the player can at least jump
+    constexpr float inFront = 2.2f; // metres towards the camera: leaves the waves immediately, and passes in front of planks
+    constexpr float aboveWaves = 2; // metres above waves that have risen meanwhile, so that the player can at least jump
     constexpr float belowView = 4.3f, popsUp = .12f; // metres below the image's centre, with all of the ape in view; seconds to get there
     const Vector3 from = MovableRoot()->Position();
     const float takes = rules.RespawnDuration + std::exchange(m_FliesLonger, 0.f);
@@ -206,7 +206,7 @@ void ScrollerPlayer::OnResultUpdate()
     if (m_IsAfloat)
         MovableRoot()->SetPosition({now.x, surface, inWaves});
     else if (GroundCheck && Velocity().y < .1f) {
-        MovableRoot()->SetVelocity(Velocity() * (1 - braking * Time::delta)); // an edge or another ape may have pushed it aside
+        MovableRoot()->SetVelocity(Velocity() * (1 - braking * Time::delta)); // stops a player whom an edge or another ape has pushed aside
         if (!std::exchange(m_HasLanded, true))
             SetAnimatorTrigger(ScrollerSceneContext->SpecificGameState()->IsCheered(*this) ? "Scroller end" : "Applause");
     }

@@ -79,14 +79,14 @@ private:
 
     EInstGameObject m_Item = EInstGameObject::BANANA;
     bool m_SpawnToChildren = true, m_SpawnUnderRoot = false;
-    std::vector<Ref<SceneObject>> m_SpawnPoints; // its children are added if m_SpawnToChildren is set
+    std::vector<Ref<SceneObject>> m_SpawnPoints; // if m_SpawnToChildren is set, the children of this object are added
 
     std::vector<Ref<SceneObject>> m_InstantiatedObjects;
 
     CLASS(ScrollerInstantiateGameObjects, BRGameObject, m_Item, m_SpawnToChildren, m_SpawnUnderRoot, m_SpawnPoints)
 };
 
-// A platform that breaks when a runner lands on it.
+// A platform that breaks when a runner lands on it. Despite its name, it stuns nobody.
 class ScrollerStunningPlatform : public BRGameObject {
 public:
     void OnContactStart(const Contact& contact) override;
@@ -105,9 +105,9 @@ private:
     void Show(size_t item);
     void ChangeItem();
 
-    std::vector<Ref<SceneObject>> m_ItemsPrefab;   // the part that shakes has the tag "Objective"; without any, the first object stays
-    float m_PlatformSize = 1;                      // width of objects with the tag "OneWayPlatform"; their right end is here
-    float m_DurationPerItem = 2;                   // seconds
+    std::vector<Ref<SceneObject>> m_ItemsPrefab; // their parts with the tag "Objective" shake; without such a part, nothing ever changes
+    float m_PlatformSize = 1;    // metres: width of objects with the tag "OneWayPlatform", whose right end is at this object's position
+    float m_DurationPerItem = 2; // seconds
     std::vector<float> m_DurationPerDifferentItem; // seconds for each object, if they differ
 
     struct Item {
@@ -124,7 +124,7 @@ private:
     CLASS(ScrollerShiftingItem, BRGameObject, m_ItemsPrefab, m_PlatformSize, m_DurationPerItem, m_DurationPerDifferentItem)
 };
 
-// A drum that throws climbers upwards. The throw counts as their second jump, and their bananas count double for a while.
+// A drum in the tower: it throws climbers upwards. The throw counts as their second jump, and their bananas count double for a while.
 class RunJumpBongoExtraForce : public InLevel<GlowingBouncingBongo, IScrollerSceneContextInjector> {
 public:
     float GetGlowingDuration() const override { return 0; }

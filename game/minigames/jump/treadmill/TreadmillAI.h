@@ -16,7 +16,7 @@ private:
 
     int levels = 3;
     float lowest = .4f, levelYSeparation = 0;                             // metres above its feet, and from one level to the next
-    int levelForDoubleJump = 3;                                           // counted from 1
+    int levelForDoubleJump = 3;                                           // the lowest level that needs a double jump, counted from 1
     float checkRayLength = 3;                                             // metres
     int scanFrequency = 0;                                                // times per second; 0: in every frame
     RandomSpan jumpRandomDelay{0, .25f}, doubleJumpRandomDelay{.3f, .6f}; // seconds

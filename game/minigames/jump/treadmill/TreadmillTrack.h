@@ -24,8 +24,8 @@ public:
 
 private:
     float m_Speed = 12;  // metres per second, the same as for objects on the belt
-    float m_End = -12;   // metres, local z: a child that passes it …
-    float m_Length = 40; // … is moved back by this many metres
+    float m_End = -12;   // metres, local z: where a child jumps back to the far end
+    float m_Length = 40; // metres by which the child jumps back
 
     float m_Now = 0; // metres per second
 

@@ -165,7 +165,7 @@ Routine VolleyGameState::ResetFreezeRayAnimNextFrameCR()
         m_FreezeRay->ResetAnimationsTrigger(trigger);
 }
 
-// Between two balls, the game ends at once. Otherwise, the ball in play is the last one.
+// Between two balls, the game ends immediately. Otherwise, the ball in play is the last one.
 void VolleyGameState::OnGameTimerFinished()
 {
     if (!m_ScoringCR.IsActive()) {

@@ -114,7 +114,7 @@ void VolleyLandingSpot::OnFrame()
 
 void VolleyLandingSpot::ShowPath()
 {
-    constexpr float wide = .25f;  // share of its size, for each second until the ball arrives
+    constexpr float wide = .25f;  // growth of the ring for each second until the ball arrives
     constexpr size_t between = 4; // steps between two dots
     m_Ring->transform().SetLocalScale(Vector3(1 + wide * Step * static_cast<float>(m_Path.size())));
     for (size_t i = 0; i < m_Dots.size(); ++i) {
@@ -129,7 +129,7 @@ void VolleyLandingSpot::ShowPath()
 // ring that flickers.
 Ref<ServerPlayer> VolleyLandingSpot::BestPlaced(EPlayerTeam team) const
 {
-    constexpr float hardly = .8f, wrongSide = 1.5f; // metres: a player who is nearer to the net than the ball has to get behind it
+    constexpr float hardly = .8f, wrongSide = 1.5f; // metres: lead that the teammate needs; detour for a player between ball and net
     const float spot = transform().Position().x;
     Ref<ServerPlayer> best;
     float least = Infinity;

@@ -18,9 +18,9 @@ private:
 
     Ref<BRObjectPool> m_BallPool;
     std::vector<Ref<Transform>> m_SpawnPoints;
-    // Degrees: 0 is to the right, and values just below 90 are down. 90 is down to the left, and 180 to the left.
+    // Degrees. 0 to just below 90: from right to down. 90 to 180: from diagonally down and left to left.
     float m_DirectionSpanMin = 0, m_DirectionSpanMax = 180;
-    Vector2 m_VelocitySpan{0};    // metres per second; negative: opposite direction; none positive: it just falls
+    Vector2 m_VelocitySpan{0};    // lowest and highest speed in metres per second; if neither is above 0, the ball just falls
     float m_SpawnBlockTime = .5f; // minimum seconds between two extra balls
 
     RoutineHandle m_BlockSpawnCoroutine;

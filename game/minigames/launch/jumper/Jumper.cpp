@@ -70,7 +70,7 @@ bool JumperPlayer::CanAttachItem(const AttachableItem& item) const
 
 void JumperPlayer::PlayerHitByGhost(int32_t ghostMode, Vector3 force)
 {
-    if (!m_IsSplatted) // the ape would fall off its cube
+    if (!m_IsSplatted) // otherwise, the ape would fall off its cube
         SwingPlayer::PlayerHitByGhost(ghostMode, force);
 }
 

@@ -16,7 +16,7 @@ public:
     static Ref<LongRules> Instance() { return RulesOfLevel<LongRules>(); }
 
     struct LandingVO {
-        float NormalizeDistance = 0; // for landings up to this share of the track
+        float NormalizeDistance = 0; // VO is for landings up to this share of the track
         Sounds VO = Sounds::NONE;
         RECORD(NormalizeDistance, VO)
     };

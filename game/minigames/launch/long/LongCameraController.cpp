@@ -79,7 +79,7 @@ void LongCameraController::OnFrame()
 
 void LongCameraController::TrackPlayers()
 {
-    constexpr float givenUp = 20; // metres behind the leader
+    constexpr float givenUp = 20; // metres behind the leader from which on the camera ignores a player
     const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
     for (const Ref<LongPlayer>& player : players) {
         const float behind = std::abs(players.front()->GetDistanceInLevel() - player->GetDistanceInLevel());

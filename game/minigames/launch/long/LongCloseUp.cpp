@@ -50,7 +50,8 @@ void LongCloseUp::KeepInView(std::vector<Ape>& apes, float size) const
     const float middle = camera.transform().Position().x, away = -camera.transform().Position().z;
     const float half = longSceneContext->SpecificCameraController()->VisibleHeight() * camera.Aspect() / 2;
     for (Ape& ape : apes) {
-        const float most = half * (1 + ape.depth / away) - m_Widest / 2 * size; // less of the track is visible closer to the camera
+        // Metres to each side of the middle. Less of the track is in view for apes that are nearer to the camera.
+        const float most = half * (1 + ape.depth / away) - m_Widest / 2 * size;
         ape.place = std::clamp(ape.place, middle - most, middle + most);
     }
 }

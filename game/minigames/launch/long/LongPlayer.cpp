@@ -183,7 +183,7 @@ static constexpr float ballRadius = .75f; // metres
 // The ball rotates faster the more it is upside down, and comes to rest upright.
 void LongPlayer::TurnBall()
 {
-    constexpr float slow = 4, swings = 360, hurries = .85f; // metres per second; degrees per second; 0 to 1
+    constexpr float slow = 4, swings = 360, hurries = .85f; // metres per second; degrees per second; 0 (steady rotation) to 1
     const Vector3 velocity = Puppet->Pelvis()->Velocity();
     m_Rolled -= glm::degrees(velocity.x * Time::delta / ballRadius);
     const float upright = std::round(m_Rolled / 360) * 360;
@@ -222,8 +222,8 @@ void LongPlayer::OnInAirUpdate()
 Routine LongPlayer::DelayedChangeToLanding()
 {
     constexpr float apart = 1.1f;                                         // metres in depth: four may get up at the same place
-    m_ZeroVelocityTime = 0;                                               // an ape that is thrown off its feet flies on as before
-    Puppet->Rig()->blendTime = m_GolfPuppet->IsCurledUp() ? 0 : m_GetsUp; // a ball pops open at once: nobody sees the ape lie on its belly
+    m_ZeroVelocityTime = 0;                                               // so that an ape that is thrown off its feet can fly on
+    Puppet->Rig()->blendTime = m_GolfPuppet->IsCurledUp() ? 0 : m_GetsUp; // a ball opens immediately, or the ape would lie on its belly
     Puppet->ChangeState(EBasePuppetState::Landing);
     Puppet->Root()->SetPosition(Puppet->Root()->Position() + Forward * (apart * (static_cast<float>(PlayerID) - 1.5f)));
     ShowScreen(UIClientStates::EMPTY);

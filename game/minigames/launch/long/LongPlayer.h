@@ -9,7 +9,7 @@ public:
     enum class EScoreType { BANANA };
 
     bool IsInCannon() const;
-    bool ShowsCannon() const;                // in turns, all cannons share one position, so only one is shown
+    bool ShowsCannon() const;                // if players take turns, all cannons share one position, so only one is shown
     bool Landed() const { return m_Landed; } // in this round
     float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;

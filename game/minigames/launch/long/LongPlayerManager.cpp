@@ -166,9 +166,9 @@ void LongPlayerManager::OnPlayerLanded(LongPlayer& player)
 
 Routine LongPlayerManager::FinishCurrentRoundDelay()
 {
-    constexpr int firstMedal = 4; // parameter that shows the first place's medal on a phone; the next places follow
+    constexpr int firstMedal = 4; // value that makes a phone show the first place's medal; the next values show the next places
     constexpr float getUp = .2f;  // seconds
-    constexpr float near = 9.4f;  // metres that the image shows
+    constexpr float near = 9.4f;  // metres: height of the close view
     co_await Seconds(getUp);
     const std::vector<Ref<LongPlayer>> ranking = GetPlayersByDistance();
     for (size_t i = 0; i < ranking.size(); ++i)
@@ -180,7 +180,7 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     LineUp(ranking);
     co_await Seconds(MedalDuration());
     for (float waits = MedalDuration(); waits > 0 && camera.VisibleHeight() > near; waits -= Time::delta)
-        co_await NextFrame(); // from afar, the medals would overlap
+        co_await NextFrame(); // wait for the close view, because the medals would overlap in a wider one
     for (size_t i = 0; i < ranking.size(); ++i) {
         awards.push_back(longSceneContext->SpecificServerUI()->ShowMetres(*ranking[i]));
         if (i < places)

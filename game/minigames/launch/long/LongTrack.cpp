@@ -282,7 +282,7 @@ float LongDachshund::WantedInGreeting() const
 
 void LongDachshund::Stretch()
 {
-    constexpr float knitted = 14; // metres: length of the jumper at scale 1
+    constexpr float knitted = 14; // metres: length of the dachshund's pullover at scale 1
     Vector3 place = m_Front->Position();
     place.x = m_Place.value;
     m_Front->SetPosition(place);

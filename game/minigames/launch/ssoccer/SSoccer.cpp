@@ -143,7 +143,7 @@ Vector3 SSoccerPlayer::ReleaseImpulse() const
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
     if (!ball || InLevel::ReleaseImpulse() == Vector3(0)) // the ape hangs still
         return Vector3(0);
-    constexpr float far = 20, soon = .5f, late = 2; // metres to the ball; metres that it will have rolled on, if near and if far
+    constexpr float far = 20, soon = .5f, late = 2; // metres: a near ball will have rolled on by `soon`, one that is `far` away by `late`
     constexpr float roughly = .35f, fast = 12;      // cosine of the angle; metres per second
     const RigidBody &spine = *SpineBody(), &rolling = *ball->Get<RigidBody>();
     const float distance = glm::distance(rolling.Position(), spine.Position());
