@@ -18,7 +18,7 @@ public:
     void UnloadAdditionalBundles(); // their clips are loaded again at the next use, even those in use now
 
     Shared<ClipCache> RetainClip(const std::string& name);        // adds a user; null if no bundle contains the clip
-    Routine RetainClipAsync(std::string name);                    // the same, without delaying frames
+    Routine RetainClipAsync(std::string name);                    // like RetainClip, but delays no frame
     AudioClip::Loading LoadSamplesAsync(const std::string& name); // loads the samples in the background, for use soon after
     void ReleaseClipNow(const std::string& name);
     void ReleaseClip(const Shared<ClipCache>& clip); // for users who have kept the result of RetainClip

@@ -5,10 +5,10 @@
 class AudioTweakables : public Asset {
 public:
     float MusicTransitionDuration = 10; // seconds
-    // Volume during that duration, which is 1 on the curves' time axis.
+    // Volume during MusicTransitionDuration, which is 1 on the curves' time axis.
     ValueCurve OldMusicFadeout = ValueCurve::Linear(0, 1, 1, 0), NewMusicFadein = ValueCurve::Linear(0, 0, 1, 1);
     AudioList::Sounds TransitionSound = AudioList::Sounds::NONE;
-    float TransitionSoundStart = .2f; // when TransitionSound starts, as a share of the duration
+    float TransitionSoundStart = .2f; // when TransitionSound starts, as a share of MusicTransitionDuration
 
     CLASS(AudioTweakables, Asset, MusicTransitionDuration, OldMusicFadeout, NewMusicFadein, TransitionSound, TransitionSoundStart)
 };

@@ -104,7 +104,7 @@ Ref<AudioClipPlayer> GlobalAudioManager::Prepare(AudioManagerCategory& leaf, con
     const Ref<AudioClipPlayer> player = rented->Get<AudioClipPlayer>();
     if (!player->IsEmpty()) {
         Log::Write(LogKind::Error, "Rented AudioClipPlayer is not empty! Used for " + player->ClipID(), player.Get());
-        player->ReleaseClip(); // this also ends its sound, counts and handle properly
+        player->ReleaseClip(); // also stops its sound, updates the counts and empties its handle
         return Prepare(leaf, clip, config);
     }
     player->transform().SetParent(transform());

@@ -26,8 +26,8 @@ struct AudioSource3DData {
 
 class BriAudioPreferences : public Asset {
 public:
-    std::string MissingSoundTriggerId = "GEN_Missing_Sound"; // played in place of a sound that is unknown or has no clip …
-    bool PlayMissingSound = false;                           // … if this is on
+    std::string MissingSoundTriggerId = "GEN_Missing_Sound"; // replaces sounds that are unknown or have no clip
+    bool PlayMissingSound = false;                           // false: such sounds stay silent
     AudioSource3DData Default3DSettings;                     // for audio modes with 3D sound
 
     CLASS(BriAudioPreferences, Asset, MissingSoundTriggerId, PlayMissingSound, Default3DSettings)
@@ -94,8 +94,8 @@ private:
     std::map<std::string, AudioManagerCategory*> m_Leafs;           // by sound id
     std::map<std::string, std::vector<std::string>> m_LeafPrefixes; // clip names by upper-case prefix
     std::map<int, double> m_ClipsLastPlayedTimes;                   // game time of the last start, by category
-    std::map<int, int> m_CurrentPlayingCategoryCounts;              // by category: sounds below it that are not yet released
-    std::set<uint64_t> m_CountedPlayers;                            // ids of the AudioClipPlayers whose sounds are included in these counts
+    std::map<int, int> m_CurrentPlayingCategoryCounts;              // by category: number of sounds below it that are not yet released
+    std::set<uint64_t> m_CountedPlayers; // ids of the AudioClipPlayers that m_CurrentPlayingCategoryCounts includes
     bool m_Paused = false;
     double m_PausableTime = 0, m_LastTime = 0; // m_LastTime is on the mixer's clock
 

@@ -47,7 +47,7 @@ float AnnouncementPlacement::Cost(Rect place, Vector2 detour) const
         if (common.x > touching && common.y > touching)
             cost += covering * (1 + common.x * common.y / (taken.width * taken.height));
     }
-    constexpr float mistaken = 600; // pixels: seeming to belong to another player is worse than covering a little
+    constexpr float mistaken = 600; // pixels: a position nearer to another player is worse than covering an obstacle a little
     for (const auto& [other, own] : m_Others)
         if (glm::distance(place.Center(), other) < glm::distance(place.Center(), own))
             cost += mistaken;

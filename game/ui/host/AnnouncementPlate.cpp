@@ -40,7 +40,7 @@ void AnnouncementPlate::OnCreate()
 void AnnouncementPlate::OnEnable()
 {
     m_HasPlace = m_IsGone = false;
-    m_Owner = nullptr; // the plate will be reused for others
+    m_Owner = nullptr; // plates are reused: forget the previous announcement's ape
     m_Words.clear();
     m_Since = Time::game;
     m_Apes = FindAll<PlayerAvatarView>();
@@ -86,7 +86,7 @@ void AnnouncementPlate::FitWords()
 void AnnouncementPlate::ColorFace()
 {
     const Color pale = m_Face->transform().Parent()->object->Get<Image>()->color;
-    const auto strong = [](float part) { return std::pow(part, 4.f); }; // same hue
+    const auto strong = [](float part) { return std::pow(part, 4.f); }; // darker and more saturated, with nearly the same hue
     m_Face->color = pale == Color() ? m_NeutralColor : Color{strong(pale.r), strong(pale.g), strong(pale.b)};
 }
 
@@ -116,8 +116,8 @@ const std::string& AnnouncementPlate::Words() const
 
 bool AnnouncementPlate::Repeats(const AnnouncementPlate& other) const { return IsAboutTheSame(other) && Words() == other.Words(); }
 
-// Whether a newer announcement about the same ape or place replaces this one. The same text, such as "+1" after "+1", does so at once,
-// other texts only when this one has been shown long enough to be read.
+// Whether a newer announcement about the same ape or place replaces this one. The same text, such as "+1" after "+1", replaces it
+// immediately, other texts only when this one has been shown long enough to be read.
 bool AnnouncementPlate::IsReplaced() const
 {
     constexpr double read = .4; // seconds
@@ -182,7 +182,7 @@ AnnouncementPlacement AnnouncementPlate::CollectObstacles() const
 void AnnouncementPlate::MoveAside()
 {
     constexpr float pops = 1.1f;                  // scale at the peak of its pop animation
-    constexpr float glides = .03f, returns = .2f; // seconds
+    constexpr float glides = .03f, returns = .2f; // seconds, as time constants: for moving aside, for returning
     const AnnouncementPlacement places = CollectObstacles();
     const Vector2 size = ScreenRect().Size() * Vector2(pops, 1);
     const Vector2 farthest = Vector2(200, 200) + size * Vector2(.5f, 1); // large plates must move farther to get beside an obstacle
@@ -196,7 +196,7 @@ void AnnouncementPlate::MoveAside()
 
 void AnnouncementPlate::PointToPlace()
 {
-    constexpr float seen = 20; // pixels beyond the plate
+    constexpr float seen = 20; // pixels by which the tail sticks out of the plate
     const auto follower = object->InParents<UIFollower>();
     const bool hasPlace = follower && follower->IsActiveAndEnabled();
     m_Tail->object->SetActive(hasPlace);

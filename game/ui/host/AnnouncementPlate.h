@@ -55,10 +55,10 @@ private:
     Vector2 m_PreferredOffset;   // pixels from the announcement's place; 0: above the ape's head
 
     Color m_NeutralColor;
-    double m_Since = 0; // game time
+    double m_Since = 0; // game time at which the announcement appeared
     bool m_HasPlace = false, m_IsGone = false;
     mutable std::string m_Words;           // empty until Words() is called
-    Ref<PlayerAvatarView> m_Owner;         // the ape it is about; null: it is about a place
+    Ref<PlayerAvatarView> m_Owner;         // the ape that the announcement is about; null if it is about a place
     Vector2 m_TailTarget, m_Home, m_Aside; // pixels: the tail's target, the preferred position, and the offset from it
     std::vector<Ref<PlayerAvatarView>> m_Apes;
     static inline std::vector<Ref<AnnouncementPlate>> s_Shown; // the oldest first

@@ -43,7 +43,7 @@ void UIFloatingAnnouncement::SetIcon(Ref<Sprite> icon)
 
 void UIAnnouncementsManager::PreparePools(Transform& parent)
 {
-    constexpr int atOnce = 6; // of each kind
+    constexpr int atOnce = 6; // initial size of the pool of each kind
     Inject(sceneContext, *object);
     m_PoolManager = parent.object->Add<BRPoolManager>();
     for (const FloatingAnnouncementConfig& config : m_FloatingAnnouncementConfigs)

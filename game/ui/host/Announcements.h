@@ -30,7 +30,7 @@ public:
     void SetScoreText(const std::string& text);
     void SetTitleText(const std::string& text);
     void SetIcon(Ref<Sprite> icon); // null: keep the previous icon
-    Ref<PlayerAvatarView> About;    // the ape it is about; null: a place
+    Ref<PlayerAvatarView> About;    // the ape that the announcement is about; null if it is about a place
 
 private:
     std::vector<Ref<BriLocTextLocalizer>> m_ScoreLocalizers, m_TitleLocalizers;

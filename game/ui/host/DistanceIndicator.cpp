@@ -78,7 +78,7 @@ void DistanceIndicator::UpdateMarker(const SceneObject& marker, float normalised
         Lerp(m_LeftIcon->anchoredPosition.x, m_RightIcon->anchoredPosition.x, Clamp01(normalisedVal));
 }
 
-// Players see who is level with whom only if no face covers another.
+// Players who are almost equally far would cover each other's faces, so these faces are moved apart.
 void DistanceIndicator::SpreadFaces()
 {
     constexpr float apart = 46, besideFlag = 12, glides = .08f; // pixels, pixels, seconds

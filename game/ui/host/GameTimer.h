@@ -10,7 +10,7 @@ public:
     static constexpr int LastSeconds = 10; // shown in large numbers and with sounds
 
     void ShowGameTimer(bool show);
-    void ShowLastBall(bool show, const std::string& textKey); // overtime
+    void ShowLastBall(bool show, const std::string& textKey); // replaces the time by a text, such as "Last ball!" in overtime
     Routine ShowRoundStart();                                 // shows how many points earn one, two and three stars
     float RoundStartDuration() const;
     void HideAllParts();
@@ -95,7 +95,7 @@ private:
     Delegate<> m_OnFinishedCountdown;
     CountdownStyle m_Style = CountdownStyle::GO;
     std::string m_TitleText;
-    int m_SecondsBack = 0; // left to show as large numbers
+    int m_SecondsBack = 0; // the large number that is shown now; in style CLOCK, the dial's duration
     bool m_TimerActive = false;
     float m_Timer = 0, m_TimerDuration = 0; // seconds of game time
     int m_LastIntVal = 0;                   // the last second that was handled

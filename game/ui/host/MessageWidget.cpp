@@ -56,7 +56,7 @@ void UIServerMessageWidget::ShowTitle()
 {
     m_Title.Frame->SetActive(false);
     m_TitleBig.Frame->SetActive(false);
-    constexpr ptrdiff_t firstLongOne = 14; // letters
+    constexpr ptrdiff_t firstLongOne = 14; // letters from which on a title counts as long
     const std::string& text = m_HintSetup->titleText;
     if (text.empty())
         return;

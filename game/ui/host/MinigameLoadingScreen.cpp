@@ -267,7 +267,7 @@ void MinigameLoadingScreen::EndLoading()
 
 void MinigameLoadingScreen::ShowReadyPanel()
 {
-    if (m_BoardGameContainer->IsActive()) // introductions open the panel themselves
+    if (m_BoardGameContainer->IsActive()) // StartBoardgameVideoAndAudioCR does this for introductions
         return;
     EndLoading();
     SetControlInteractive(true);

@@ -7,7 +7,7 @@
 
 REGISTER(PlayerAvatarWidget)
 
-static constexpr float usualGathering = 2; // seconds, in levels without rules
+static constexpr float usualGathering = 2; // seconds for which new points are added up, in levels without rules
 static constexpr int additionLayer = 4;    // animator layer in which the floating number flies into the score
 
 void PlayerAvatarWidget::OnCreate()
@@ -19,7 +19,7 @@ void PlayerAvatarWidget::OnCreate()
 void PlayerAvatarWidget::OnFirstFrame()
 {
     Inject(sceneContext, *object);
-    UpdateUI(); // only now is it known whether photos are taken here
+    UpdateUI(); // again, because only now is it known whether this level takes photos
 }
 
 void PlayerAvatarWidget::OnEnable()

@@ -18,7 +18,7 @@ public:
     void SetMode(DisplayMode mode);
     void SetWidgetScale(float scale);
     float WidgetScale() const { return m_WidgetScale; }
-    bool ShowName = true, ShowSabotages = false; // not displayed yet, nor is AnimalMode
+    bool ShowName = true, ShowSabotages = false; // nothing reads these two or AnimalMode yet
     AnimalDisplayMode AnimalMode = AnimalDisplayMode::Hidden;
 
     // Points in quick succession are added up on one floating number, which then flies into the score.

@@ -55,7 +55,7 @@ void PlayerNetworkStatusManager::OnPlayerWasAdded(const std::string& guid)
     D::UILogFormat("DEBUG : PLayer added ui : guid = {0}", guid);
     const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
     const Ref<PlayerData> player = network->GetPlayerData(guid, true);
-    if (player->IsControlledByAI()) // includes a place that is reserved for a lost phone
+    if (player->IsControlledByAI()) // also true for a place that is reserved for a disconnected phone
         return;
     if (ConnectedPlayers() > network->RemainingPlayerCountToPause)
         ToggleNoPlayersConnectedPanel(false, true, nobodyThere);
@@ -122,7 +122,7 @@ void PlayerNetworkStatusManager::ToggleNoPlayersConnectedPanel(bool toggled, boo
     m_Animator->SetTrigger(toggled ? "NoPlayersConnected" : "NoPlayersConnectedStop");
     if (toggled) {
         m_NotEnoughPlayersLabel->SetText(BriLocalized(textKey));
-        NoPlayersConnectedPanel->SetActive(true); // its clip would show it too late for the gamepad to select a button
+        NoPlayersConnectedPanel->SetActive(true); // its clip activates it too, but too late for the gamepad to select a button
         WindowFocusManager::Instance().PushFocusBelow(this, DialogManager::NavigationWindows());
     } else {
         CloseRestartDialog();
@@ -176,7 +176,7 @@ void PlayerNetworkStatusManager::RestartDialogDoneCallback(Ref<UIConfirmationWin
     CloseRestartDialog();
     if (!confirm || FlowManager::Instance()->IsInLobby())
         return;
-    ToggleNoPlayersConnectedPanel(false, false, nobodyThere); // the pause ends with the session
+    ToggleNoPlayersConnectedPanel(false, false, nobodyThere); // without ending the pause, because it ends with the session
     FlowManager::Instance()->RestartGame(false);
 }
 

@@ -33,7 +33,7 @@ void UIMinigamePlayerScoreScreen::OnDestroy()
 
 // The whole sequence
 
-// Moves the subtitles up during its lifetime, because the faces are at their usual position.
+// Keeps the subtitles at the top during its lifetime, because the players' faces cover the usual position of subtitles.
 struct SubtitlesAbove {
     SubtitlesAbove() { Put(UISubtitles::SubtitlePosition::UP); }
     ~SubtitlesAbove() { Put(UISubtitles::SubtitlePosition::DOWN); }
@@ -161,12 +161,12 @@ Routine UIMinigamePlayerScoreScreen::AnimateMovePlayerWidgets()
     }
     co_await WaitForZorvikRealtime(moving);
     for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i)
-        m_Stage->Act(i, i % 2 ? "Scratch" : "LookAround"); // who may have won?
+        m_Stage->Act(i, i % 2 ? "Scratch" : "LookAround"); // the apes wonder who has won
 }
 
 Routine UIMinigamePlayerScoreScreen::AnimateScoring()
 {
-    constexpr float breath = 1.1f; // times the filling time, until the next column starts
+    constexpr float breath = 1.1f; // the next column starts after this multiple of the column's filling time
     for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i) {
         const float duration = m_ScoreWidgetList[i]->AnimateBarFill();
         if (duration > 0) {

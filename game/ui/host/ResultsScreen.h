@@ -37,7 +37,7 @@ private:
     Ref<SceneObject> m_WaitForPress;                    // replaces the title
     Ref<WidgetGroup> m_Marks;                           // how many points earn stars; fades out when all players have theirs
     Ref<SceneObject> m_Confetti;                        // shown when the winner is announced
-    Ref<WidgetGroup> m_Heading;                         // fades in once the faces have moved away from there
+    Ref<WidgetGroup> m_Heading;                         // fades in once the faces have moved out of its way
     std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from first to last place
     float m_FadeSpeed = 4;                              // alpha per second
     std::vector<Ref<BriLocTextLocalizer>> m_StarLabels; // points for one, two and three stars
@@ -45,7 +45,7 @@ private:
 
     Ref<ResultsStage> m_Stage;
     std::vector<Ref<PlayerData>> m_Players;                          // sorted by the game's points, the best first
-    std::vector<Ref<UIMinigamePlayerScoreWidget>> m_ScoreWidgetList; // in the same order, even after the rows have moved
+    std::vector<Ref<UIMinigamePlayerScoreWidget>> m_ScoreWidgetList; // in the order of m_Players, even after the rows have moved
 
     CLASS(UIMinigamePlayerScoreScreen, BRGameObject, m_CanvasGroup, ScoreWidgetPrefab, WidgetHolder, m_StagePrefab, m_Places,
           m_WaitForPress, m_Marks, m_Confetti, m_Heading, m_ScoreWidgetPositions, m_FadeSpeed, m_StarLabels, m_TitleLabel, m_NumberOfGames)

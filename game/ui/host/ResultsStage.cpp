@@ -38,7 +38,7 @@ void ResultsStage::Dress(SceneObject& ape, const Ref<PlayerData>& player) const
         return;
     for (const EAvatarPropId id : player->Props()) {
         const AvatarProp* prop = wardrobe->AvatarCustomizeProps().GetProp(id);
-        if (!prop || IsNothing(id) || id == EAvatarPropId::HEAD_OBJECT_TV) // everybody's face is visible here
+        if (!prop || IsNothing(id) || id == EAvatarPropId::HEAD_OBJECT_TV) // the television would hide the ape's face
             continue;
         const Ref<AvatarPropContainer> worn = wardrobe->InstantiateProp(id);
         if (!worn)
@@ -85,7 +85,7 @@ void ResultsStage::Sulk(size_t ape)
 {
     m_Stands[ape].wantedSize = m_Size;
     Act(ape, "Lose");
-    Act(ape, "Sulk"); // replaces only the body's animation: the one of "Lose" would hide the face
+    Act(ape, "Sulk"); // keeps the sad face of "Lose", but replaces its body animation, which would hide the face
 }
 
 void ResultsStage::Fall(Stand& stand) const

@@ -48,7 +48,7 @@ private:
 
     std::vector<Stand> m_Stands;
     Ref<Texture> m_Picture;    // the backdrop's texture
-    Ref<Camera> m_LevelCamera; // the level's camera; it draws nothing until OnDestroy restores the next two
+    Ref<Camera> m_LevelCamera; // draws nothing until OnDestroy restores its m_Layers and m_Background
     LayerMask m_Layers;
     Camera::Background m_Background = Camera::Background::Sky;
 

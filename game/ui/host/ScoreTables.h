@@ -67,7 +67,7 @@ private:
     struct Team {
         Ref<WidgetGroup> ScoreCanvas;
         Ref<UITeamScore> Score;
-        std::vector<Ref<Transform>> PlayerAvatarDummy; // its players' positions
+        std::vector<Ref<Transform>> PlayerAvatarDummy; // positions of the team's players
         RECORD(ScoreCanvas, Score, PlayerAvatarDummy)
 
         std::vector<Ref<PlayerAvatarWidget>> widgets;

@@ -160,7 +160,7 @@ void UIServerGeneric::RefreshPlayers(const std::vector<Ref<PlayerData>>& players
 void UIServerGeneric::ChangeState(EnumValue state)
 {
     if (HasState(state))
-        BRFiniteStateMachine::ChangeState(state); // also changes the state of the specific interface
+        BRFiniteStateMachine::ChangeState(state); // also changes the state of the minigame's part
     else
         ChangeSpecificState(state);
 }
@@ -258,7 +258,7 @@ Tween UIServerGeneric::FadeIn() { return ColorTo(*m_TransitionForeground, {1, 1,
 Ref<CountdownUI> UIServerGeneric::GetCountdown()
 {
     const Ref<CountdownUI> countdown = InstantiateUIPrefab(m_CountdownUIPrefab, *m_ScreenUICanvas);
-    if (m_ActionCountdown) // the action countdown stays in front of all others
+    if (m_ActionCountdown) // put new countdowns behind the action countdown
         countdown->transform().SetSiblingIndex(m_ActionCountdown->transform().SiblingIndex());
     return countdown;
 }

@@ -131,7 +131,7 @@ void UIServerGeneric::ShowAimArrow(int playerID, bool show)
     if (!show)
         arrow->InChildren<Animator>(true)->SetTrigger("Reset");
     arrow->SetActive(show);
-    arrow->Get<UIFollower>()->RotationObjectToFollow->SetActive(show); // also the trail from the ape to the arrow
+    arrow->Get<UIFollower>()->RotationObjectToFollow->SetActive(show); // this object is the trail from the ape to the arrow
 }
 
 float UIServerGeneric::GetFillRatioForPlayer(int playerID) const

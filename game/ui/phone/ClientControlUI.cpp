@@ -98,7 +98,7 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
 {
     D::CoreLog("UpdateControlState - panelName: " + state.PanelName);
     if (state.PanelName != m_ControlUI->PanelId()) {
-        constexpr double late = 1.2; // seconds in which a press may still be meant for the previous question
+        constexpr double late = 1.2; // seconds in which a press may still be meant for the previous panel
         if (m_MenuNotification->OwnActive() && !m_HasAnswered)
             m_IgnoresPressesUntil = Time::real + late;
         m_HasAnswered = false;
@@ -110,9 +110,9 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
     if (!m_ControlUI->IsHolding(LocalGuid())) // the held button has been locked
         StopFillSound();
     const bool isAsking = m_ControlUI->HasSomethingToPress();
-    if (!isAsking) // players who return in the middle of a game are notified of the next question, too
+    if (!isAsking) // so that players who have rejoined a running game are notified of their first panel, too
         m_MenuNotification->Get<NotificationSender>()->NotifyNextTime();
-    m_MenuNotification->SetActive(isAsking); // browsing the menu is not a new question
+    m_MenuNotification->SetActive(isAsking); // stays active from panel to panel, so it notifies the player only once
 }
 
 void ClientControlUI::RefreshPlayers(bool forceRebuild)

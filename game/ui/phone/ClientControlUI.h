@@ -34,7 +34,7 @@ private:
 
     Ref<ControlUI> m_ControlUI;
     AudioClipHandle m_FillSound;
-    bool m_HasAnswered = false;       // the player has completed a hold on this panel, so expects the next one, however late it comes
+    bool m_HasAnswered = false;       // the player has chosen an item on this panel, so expects another panel, however late it comes
     double m_IgnoresPressesUntil = 0; // real time until which presses are ignored, because another player has changed the panel
 
     CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton, m_MenuNotification)

@@ -67,7 +67,7 @@ void WebCamWidget::OnEnable()
     m_WebCamTextureReady = false;
     image->color = {1, 1, 1, 0}; // invisible until the camera delivers an image
     if (const Ref<PlayerData> player = PlayerData::LocalData())
-        CameraTexture::portrait = player->AvatarId() + 1; // without a real camera: a duck on the player's colour
+        CameraTexture::portrait = player->AvatarId() + 1; // without a real camera, the image is a duck on the player's colour
     const std::vector<CameraTexture::Info> cameras = CameraTexture::Devices();
     if (cameras.empty())
         return;
@@ -165,7 +165,7 @@ void CustTakePictureScreen::ClickedBackToCamera()
 Routine CustTakePictureScreen::WaitForCameraCR()
 {
     SetTakePhotoButtonUsable(false);
-    co_await Seconds(1); // regardless of what the camera reports: without a camera there is a built-in image
+    co_await Seconds(1); // don't wait for the camera any longer: if there is none, the photo is a built-in image
     SetTakePhotoButtonUsable(true);
 }
 

@@ -52,7 +52,7 @@ void GubboClientUI::SetClientState(Shared<GubboClientState> clientState)
     if (IsInState(Screens::CONTROL))
         UpdateControlState();
     else if (IsInState(Screens::TAKE_PHOTO)) {
-        const auto menu = clientState->GetControlState(); // the menu that all other phones show
+        const auto menu = clientState->GetControlState(); // what the other phones show meanwhile
         m_TakePhotoScreen->SetAwaited(menu && menu->PanelName == "PlayersNotReadyPanel");
     }
     UpdatePauseState();
@@ -63,7 +63,7 @@ void GubboClientUI::SetConnectionOverlayVisible(bool visible)
     if (visible)
         m_ExitConfirmation->SetVisibility(false);
     UIClientGeneric::SetConnectionOverlayVisible(visible);
-    BringToFront(m_NoWiFiPanel); // it explains the reason
+    BringToFront(m_NoWiFiPanel); // in front of the overlay, because it says why the connection is lost
 }
 
 void GubboClientUI::OnEnterServerSelectState(FSMState* fromState)

@@ -41,7 +41,7 @@ public:
 
 private:
     struct Place {
-        int points = 0, required = 0; // within the current tier; both 0 (an empty bar) without tiers
+        int points = 0, required = 0; // stars won and needed for the next present; both 0 if there are no tiers
         int tiersBefore = 0;
         float Share() const { return required > 0 ? static_cast<float>(points) / required : 0; }
     };

@@ -129,7 +129,7 @@ void GubboClientUI::RefreshSettingsButtons()
     const bool canLeave = MyNetworkManager::Instance()->CanDisconnect(), isOnSofa = IsOnSofa();
     for (const Ref<SceneObject>& row : m_GameRows)
         row->SetActive(canLeave && !isOnSofa);
-    m_OptionsRow->SetActive(canLeave && isOnSofa); // during a game, the row for the pause opens them
+    m_OptionsRow->SetActive(canLeave && isOnSofa); // during a game, the row that pauses it also opens the options
     m_HowToPlayRow->SetActive(canLeave);
     m_LeaveButton->SetActive(canLeave);
     m_ShowConnectionHelpButton->SetActive(!canLeave);
@@ -215,7 +215,7 @@ void GubboClientUI::OnPhotoConfirmed(const Bitmap& photo)
 {
     GubboNetworking::Instance()->SendPhotoTaken(photo);
     const Ref<PlayerData> player = PlayerData::LocalData();
-    if (player && player->Avatar()) // from now on the player can make the ape on the couch hop
+    if (player && player->Avatar()) // the television then lets the player make the ape on the couch hop
         OnSendAvatarData(photo, player->Avatar()->LocalizedPlayerName());
 }
 void GubboClientUI::OnSendAvatarData(const Bitmap& photo, std::string name)

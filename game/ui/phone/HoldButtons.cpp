@@ -96,7 +96,7 @@ void AutoReleaseButtonUI::OnButtonDown(ControlEvent& event)
 void AutoReleaseButtonUI::AutoReleaseButton()
 {
     PointerEvent event;
-    event.id = m_Finger; // buttons ignore other pointers
+    event.id = m_Finger; // the button ignores releases of all other pointers
     event.pressed = object;
     EventSystem::Send(*object, &PointerUpHandler::OnPointerUp, event);
 }

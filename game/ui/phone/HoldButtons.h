@@ -77,7 +77,7 @@ public:
 
 private:
     Ref<Animator> m_ButtonAnimator;
-    Ref<Image> m_ButtonPanel; // in the player's colour while it is on
+    Ref<Image> m_ButtonPanel; // in the player's colour while the setting is on
     SettingType m_Type = SettingType::FLIP_GYRO_Y;
 
     CLASS(ClientSettingsButton, Component, m_ButtonAnimator, m_ButtonPanel, m_Type)

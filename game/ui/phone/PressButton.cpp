@@ -91,7 +91,7 @@ void PressButton::SetButtonInteractable(bool isInteractable)
     }
     interactable = isInteractable;
     TintIfDisabled();
-    m_PressedPointer.reset(); // the host releases the button itself
+    m_PressedPointer.reset(); // no release event is needed: the host releases the button itself
 }
 
 void PressButton::ShowGlow(bool show)
@@ -113,7 +113,7 @@ void PressButton::SetTextureForButton(Ref<Texture> texture)
     }
     sprite->texture = texture;
     m_ButtonIcon->picture = sprite;
-    Destroy(m_ButtonIcon->object->Get<PlayerDependentImage>()); // it would restore its own image together with the player's colours
+    Destroy(m_ButtonIcon->object->Get<PlayerDependentImage>()); // it would replace the new image whenever colours are applied
 }
 
 void PressButton::ChangeText(const std::string& newText) { m_ButtonText->SetText(newText); }

@@ -10,7 +10,7 @@ public:
     bool PlaySoundOnTrigger = false, VibrateOnPress = true;
     bool VibrateWhilePressing = false; // in games that are played by holding
 
-    bool HasShownGlow() const { return m_HasShownGlow; } // also after a press without glow: a player who knows the button needs none
+    bool HasShownGlow() const { return m_HasShownGlow; } // also true after the first press, which makes the glow unnecessary
     void ShowGlow(bool show);
     void SetButtonInteractable(bool isInteractable);
     void TintIfDisabled(); // reapplies the disabled colour, which player colours may have overwritten

@@ -150,7 +150,7 @@ void ServerSelect::Choose(const std::string& ip)
 std::string ServerSelect::GetIPAddress(std::string_view ip)
 {
     if (const std::string_view before = ip.substr(0, ip.rfind(':')); before.find('.') != before.npos)
-        ip = before; // televisions show the port too, for browsers
+        ip = before; // cut off the port, which televisions show for browsers
     std::string kept;
     std::copy_if(ip.begin(), ip.end(), std::back_inserter(kept), [](unsigned char c) { return std::isdigit(c) || c == '.'; });
     unsigned parts[4];

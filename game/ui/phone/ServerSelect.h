@@ -53,7 +53,7 @@ private:
         m_FullPanel;
     Ref<SceneObject> m_PanelsBackButton;
     Ref<InputField> m_CustomIPInputField;
-    Ref<SceneObject> m_SelectionPanelContent, buttonPrefab; // a row for each television
+    Ref<SceneObject> m_SelectionPanelContent, buttonPrefab; // the list of televisions, and the template of its rows
     float m_ButtonPreferredHeight = 400;
 
     std::string m_DirectIPToJoin;

@@ -26,7 +26,7 @@ void TelevisionRemote::Press(std::string item)
     constexpr double tapsOn = 1.2, atMost = 2;
     const double touched = std::exchange(m_Touched, {}).value_or(Time::real);
     const bool isNew = m_LastTapped && touched < m_Since + atMost;
-    if (!object->IsActive()) // the settings request a window
+    if (!object->IsActive()) // called by the phone's settings, to open a window
         m_Asked = Time::real;
     else if (isNew && touched - *std::exchange(m_LastTapped, Time::real) < tapsOn)
         return;

@@ -6,8 +6,8 @@
 
 class UIClientGeneric;
 
-// A layer on the phone's screen for a single minigame. It follows every change of screen. Games with screens of their own derive from it
-// and register these as states.
+// A layer on the phone's screen for a single minigame. It changes its state together with UIClientGeneric. Games with screens of their own
+// derive a class from it and register these screens as states.
 class UIClientGameSpecific : public BRFiniteStateMachine {
 public:
     Ref<UIClientGeneric> GenericUI;

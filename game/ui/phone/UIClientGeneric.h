@@ -39,7 +39,7 @@ private:
     bool IsInHoldGame() const;
 
     Ref<UIClientSettings> m_Setting;
-    Ref<SceneObject> m_BeforeOverlays; // the menu is drawn below it
+    Ref<SceneObject> m_BeforeOverlays; // the menu is drawn behind it
     Ref<SceneObject> m_SpecificClientUIContainer;
     Ref<BriLocTextLocalizer> m_MessageText; // says that the player has won or lost
     Ref<SceneObject> m_LookAtTVScreenOverlay, m_WaitForOtherPlayersOverlay, m_ReconnectOverlay;

@@ -36,9 +36,9 @@ public:
     // Items
     void AddItem(Ref<ControlUIItem> item);
     const std::vector<Ref<ControlUIItem>>& Items() const { return m_Items; }
-    void DisableEnableControlItems(const std::vector<std::string>& itemIdsToDisable); // on this panel; enables all others
-    std::vector<std::string> GetDisabledControlIds() const;                           // on this panel, except queued games
-    bool HasSomethingToPress() const;                                                 // on this panel
+    void DisableEnableControlItems(const std::vector<std::string>& itemIdsToDisable); // on the current panel; enables all others
+    std::vector<std::string> GetDisabledControlIds() const;                           // on the current panel, except queued games
+    bool HasSomethingToPress() const;                                                 // on the current panel
     void SetControlItemInteractable(const std::string& panelName, const std::string& itemId, bool interactable);
 
     // Players and their holds

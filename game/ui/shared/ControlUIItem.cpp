@@ -97,7 +97,7 @@ Ref<Image> ControlUIButton::MakeFrame(const PlayerInfo& player)
 {
     Transform& original = m_PlayerProgressFrameTemplate->transform();
     const Ref<SceneObject> frame = Instantiate(original.object, original.Parent());
-    frame->transform().SetSiblingIndex(original.SiblingIndex() + 1); // below the icon
+    frame->transform().SetSiblingIndex(original.SiblingIndex() + 1); // behind the icon
     for (const auto& colored : frame->AllInChildren<PlayerColoredImage>(true))
         colored->SetPlayerColor(player.Color);
     frame->SetActive(true);

@@ -66,7 +66,7 @@ private:
     Ref<Sprite> m_DisabledSprite; // replaces the icon while the button is disabled
     std::vector<Ref<Image>> m_TintableImagesList;
     Ref<Image> m_PlayerProgressFrameTemplate; // its `fill` is the progress
-    Ref<SceneObject> m_Track;                 // shown below the frames while any of them has progress
+    Ref<SceneObject> m_Track;                 // shown behind the frames while any of them has progress
 
     Ref<Sprite> m_NormalSprite;
     std::map<std::string, Ref<Image>> m_PlayerProgressFrames;

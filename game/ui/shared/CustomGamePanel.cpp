@@ -221,7 +221,7 @@ void ControlUICustomGamePanel::OnThemeAdded(const std::string& buttonId)
     if (NetworkTypeHandler::IsServer())
         m_ControlUI->PressControl(buttonId, ControlUI::CONTROLLER_GUID);
     else
-        m_UserHasScrolled = false; // the host adds the game and informs all phones
+        m_UserHasScrolled = false; // the queue scrolls to the new game once the host has added it
 }
 
 void ControlUICustomGamePanel::OnThemeClosed()

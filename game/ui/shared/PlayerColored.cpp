@@ -27,7 +27,8 @@ std::optional<Color> ColorOf(const Ref<PlayerData>& player, PlayerColorType type
     return {};
 }
 
-// Returns the specific components if there are any, otherwise all in the children, or the one on the object itself.
+// Returns `specific` if it is not empty, otherwise the components on the object and its children or, if `affectChildren` is false, on the
+// object alone.
 template<class T>
 static std::vector<Ref<T>> ChooseComponents(const SceneObject& object, const std::vector<Ref<T>>& specific, bool affectChildren)
 {

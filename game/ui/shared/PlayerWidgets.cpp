@@ -13,7 +13,7 @@ void ColoredAnimationHandler::OnCreate()
 
 void ColoredAnimationHandler::OnFrame()
 {
-    if (m_ColorValue == m_LastColorValue) // other code may have changed the colour meanwhile
+    if (m_ColorValue == m_LastColorValue) // keep a colour that other code may have set since
         return;
     m_LastColorValue = m_ColorValue;
     m_Graphic->color = Lerp(m_CurrentColor, m_TintColor, m_ColorValue);

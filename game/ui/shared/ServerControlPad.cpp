@@ -58,7 +58,7 @@ bool ServerControlUI::ListenToKeysUpdate()
     return false;
 }
 
-// The mouse can hold down menu buttons, too.
+// Lets the mouse hold down menu buttons, as the gamepad does.
 void ServerControlUI::OnItemAdded(Ref<ControlUIItem> item)
 {
     const auto button = item.As<ControlUIButton>();
@@ -119,5 +119,5 @@ void ServerControlUI::RestoreQZ5PressedNavigation()
 {
     if (m_LastQz5PressedSelectable)
         m_LastQz5PressedSelectable->navigation = m_PressedBtnNavigation;
-    m_LastQz5PressedSelectable = nullptr; // don't overwrite later changes of the navigation
+    m_LastQz5PressedSelectable = nullptr; // a second call must not overwrite later changes of the links
 }

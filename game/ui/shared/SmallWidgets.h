@@ -43,7 +43,7 @@ public:
 
 private:
     Vector3 m_SizeToScale{1.1f};
-    float m_AnimationDuration = 1; // seconds of one breath
+    float m_AnimationDuration = 1; // seconds to grow and shrink once
 
     Tween m_Tween;
     Vector3 m_OriginalScale;

@@ -48,7 +48,7 @@ public:
     bool ListenToKeysUpdate() override { return false; }
     virtual bool AllowsOpeningOptions() const { return true; }
     bool IsVisible() const override { return IsActiveAndEnabled(); }
-    void PushVisible(bool visible); // adds it to the stack of windows, or removes it
+    void PushVisible(bool visible); // adds this window to the stack, or removes it
 
     CLASS(FocusableUI, BRGameObject)
 };

@@ -6,7 +6,7 @@
 // progress instead, and without a network, it says so.
 class PhoneInvitation : public BRGameObject {
 public:
-    void OnAfterFrame() override; // others may activate it during the frame; it must not appear outdated
+    void OnAfterFrame() override; // not OnFrame, because windows that open during a frame must not show an old address
     void OnDestroy() override;
 
 private:
@@ -16,12 +16,12 @@ private:
     Ref<RawImage> m_Code;
     Ref<SceneObject> m_AddressText;
     Ref<SceneObject> m_NoPageSign;    // above the address while there is no page: only the game's own phone windows can join
-    Ref<SceneObject> m_BuildProgress; // replaces both while the page is being built
+    Ref<SceneObject> m_BuildProgress; // replaces the code and the address while the page for phones is being built
     Ref<Image> m_ProgressImage;       // fills up with the progress
     Ref<FormattedText> m_Percent;
     Ref<SceneObject> m_NoNetwork;             // replaces everything while there is no network
-    Ref<BriLocTextLocalizer> m_Reason;        // why there is none
-    std::vector<Ref<SceneObject>> m_Cameras;  // optional: point at the code, and are hidden without it
+    Ref<BriLocTextLocalizer> m_Reason;        // why there is no network
+    std::vector<Ref<SceneObject>> m_Cameras;  // optional: images that show how to scan the code; hidden without a code
     Ref<BriLocTextLocalizer> m_Title, m_Text; // optional: texts beside the code
 
     double m_NextUpdate = 0;

@@ -44,7 +44,7 @@ private:
     float m_RollSpeed = 1;                         // canvas units per second
     float m_SpawnY = 0;                            // position of the first line; once the pages exist, the end of the last line
     float m_PageSize = 500;
-    bool m_IgnoredFirstLine = true; // false: skip the text's first line, which is only a heading for its authors
+    bool m_IgnoredFirstLine = true; // despite its name, false skips the first line, which is only a heading for the authors
 
     static inline Ref<UICredits> s_Instance;
     Ref<WidgetGroup> m_CanvasGroup;

@@ -43,7 +43,7 @@ public:
     float HeightWith(const std::string& text) const override;
 
 private:
-    Ref<Rectangle> m_Space; // null: its own rectangle
+    Ref<Rectangle> m_Space; // the rectangle that gets the height; null: the one on this object
 
     CLASS(UICreditsObjectSpace, UICreditsObject, m_Space)
 };
