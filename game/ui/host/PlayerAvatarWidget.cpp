@@ -7,7 +7,7 @@
 
 REGISTER(PlayerAvatarWidget)
 
-static constexpr float usualGathering = 2; // seconds for which new points are added up, in levels without rules
+static constexpr float usualGathering = 2; // seconds without new points until their sum flies into the score, in levels without rules
 static constexpr int additionLayer = 4;    // animator layer in which the floating number flies into the score
 
 void PlayerAvatarWidget::OnCreate()
