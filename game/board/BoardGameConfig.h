@@ -47,7 +47,7 @@ public:
     struct TheDieConfig {
         ETheme Theme = ETheme::UNIVERSAL; // of the spaces on which it is rolled
         std::vector<ETheDieFaces> Faces;
-        float ChanceOfSpecial = .5f;          // 0 to 1; chance of a special face after one was rolled
+        float ChanceOfSpecial = .5f;          // 0 to 1: chance that the roll after a special face is special again
         float ChanceOfSpecialIncrement = .1f; // added to the chance after every ordinary face
         RECORD(Theme, Faces, ChanceOfSpecial, ChanceOfSpecialIncrement)
     };

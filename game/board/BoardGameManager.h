@@ -25,8 +25,8 @@ public:
     bool IsPlayerOnTile(const std::string& guid, int index) const;
     Players GetLastPlayers() const;
     Players GetAllLeadPlayers() const;
-    std::string GetLeadPlayer() const;                                   // a random one of them
-    const Players& PlayersInFinish() const { return m_PlayersInFinish; } // in order of arrival; listed again at each arrival
+    std::string GetLeadPlayer() const;                                   // a random one of the players in the lead
+    const Players& PlayersInFinish() const { return m_PlayersInFinish; } // in order of arrival, with one entry for each arrival
 
     // Whose turn it is
     const std::string& GetPlayerOnTurn() const { return m_PlayerOnTurn; }

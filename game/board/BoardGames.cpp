@@ -1,4 +1,4 @@
-// Which game is played on which space, and the way into it and back to the board.
+// Chooses the game for each space, and queues it with its tutorial and the return to the board.
 #include "BoardGameManager.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"

@@ -172,7 +172,7 @@ struct ApeBounds {
     Vector2 least, most;
     float away;
 };
-// A view of some of them.
+// A close-up of some of the apes.
 struct CloseShot {
     float height;   // height of the visible area at a distance of one metre, in metres
     Vector2 middle; // metres to the right of and above the view's position
@@ -199,7 +199,9 @@ static ApeBounds BoundsOf(const ServerPlayer& ape, bool cheers, const BaseCamera
 // The closest view that shows all. `top`: upper limit for the apes, in image heights from the middle.
 static CloseShot FitAll(const std::vector<ApeBounds>& all, float top)
 {
-    const Vector2 above{.75f, top}, below{.75f, .495f}; // limits above and below the middle; nearer apes take up more of the image
+    // Limits for apes, in image heights from the middle: to the right and upwards, to the left and downwards. They are multiplied by an
+    // ape's distance, because nearer apes take up more of the image.
+    const Vector2 above{.75f, top}, below{.75f, .495f};
     float height = 0;
     for (const ApeBounds& one : all)
         for (const ApeBounds& other : all) {
@@ -221,8 +223,8 @@ bool CloseShot::CutsOff(const ApeBounds& one, float aspect) const
     return !isBeside && (least.x < -edge.x || least.y < -edge.y || most.x > edge.x || most.y > edge.y);
 }
 
-// Keeps the apes below an announcement under the clock. Others who would be cut off at the edge are shown completely, too; then all apes
-// are only kept below the scores.
+// Keeps the apes in `shown` below an announcement under the clock. If some of the `others` would be cut off at the edge, the view shows
+// them completely, too, and only keeps all apes below the scores.
 static CloseShot FitWithoutCuts(std::vector<ApeBounds> shown, std::vector<ApeBounds> others, float aspect)
 {
     constexpr float belowWord = .165f, belowScores = .27f;

@@ -40,7 +40,7 @@ public:
     {
         return New<SceneObject>(std::string(Class::Of<Module>().name))->template Add<Module>();
     }
-    virtual Ref<FixedCameraModule> CreatePOIModule(const Transform& lookAt, float fov); // looks at it from the camera's current position
+    virtual Ref<FixedCameraModule> CreatePOIModule(const Transform& lookAt, float fov); // at the camera's current position
     void SetObjectTracked(Ref<SceneObject> target, bool track);
 
     void OnCreate() override;

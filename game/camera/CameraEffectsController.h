@@ -14,7 +14,7 @@ public:
 
     bool BlurEnabled() const { return m_CustomFakeBlurEnabled; }
     void SetBlurEnabled(bool enabled);
-    void SetBlurEnabled(); // also resets the depth of field that applies after the blur
+    void SetBlurEnabled(); // also restores the default depth of field, which applies when the blur ends
     void SetBlurDisabled() { SetBlurEnabled(false); }
     void Reset(); // restores the scene's post-processing profile
 

@@ -57,7 +57,7 @@ private:
     void OnStopFollowSingleGameObject(const CameraEvents::StopFollowSingleGameObject& event);
 
     bool IsShaking() const { return m_ShakeTimer < m_ShakeDuration; }
-    void Offset(Vector3 offset); // moves it by this, and takes back the previous offset
+    void Offset(Vector3 offset); // moves the camera by `offset`, and takes back the previous offset
     void Shake();
     void Fly();
 

@@ -11,7 +11,7 @@ public:
     float LoadModule(Ref<BaseCameraModule> module, float interpolationDuration = 0, const ValueCurve& interpolationCurve = {});
     void LoadAdditiveModule(Ref<BaseAdditiveCameraModule> module, float duration); // seconds of real time; negative: until it is removed
     void RemoveAdditiveModule(Ref<BaseAdditiveCameraModule> module);
-    void SetValuesFromModule(BaseCameraModule& module); // moves the current module and the camera there at once
+    void SetValuesFromModule(BaseCameraModule& module); // immediately moves the camera and its current module to the view of `module`
 
     Ref<engine::Camera> Camera() const { return m_Camera; }
     Ref<BaseCameraModule> CurrentModule() const { return m_CurrentModule; }

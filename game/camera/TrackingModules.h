@@ -13,8 +13,9 @@ struct BaseTrackingCameraModuleSettings : BaseCameraModuleSettings {
     bool clampPitch = false;       // with noLocalYRotation: rotates at most pitchMaxDeg from its first direction
     float pitchMaxDeg = 30;
     LerpMode rotLerpMode = LerpMode::CONSTANT;
-    float rotSpeed = 1;                     // share of the remaining rotation per second
-    float rotCurveMin = 1, rotCurveMax = 1; // for LerpMode::CURVE: the same while looking at the target, and away from it
+    float rotSpeed = 1; // share of the remaining rotation per second
+    // These replace rotSpeed with LerpMode::CURVE: while the camera faces the target, and while it faces away
+    float rotCurveMin = 1, rotCurveMax = 1;
     ValueCurve rotCurve = ValueCurve::Linear(0, 0, 1, 1);
     Vector3 lookAtOffset{0}; // metres from the centre of the objects
 
@@ -28,10 +29,11 @@ struct BaseTrackingCameraModuleSettings : BaseCameraModuleSettings {
 
     // Field of view
     bool enableZoom = false;
-    // True: wide enough for the angles at which the camera sees the objects. False: depends on how far they are apart.
+    // True: the field of view is wide enough to show all objects. False: it depends on how far the objects are apart.
     bool keepObjectsInView = false;
     float viewportBuffer = 0; // margin around each object, as a share of the image height
-    // Measure how far they are apart only horizontally or vertically in the image. If both are false, the distance in the world counts.
+    // For keepObjectsInView = false: measure distances between objects horizontally (X) or vertically (Y) in the image. If both are true,
+    // the larger one counts. If both are false, the distance in the world counts.
     bool useLocalXZoomDistance = true, useLocalYZoomDistance = false;
     float fovLerpRate = 10;
     float minFOVDistance = 1, maxFOVDistance = 10; // metres
@@ -65,7 +67,7 @@ public:
     Vector3 TargetLookAtOffset() const { return m_Settings.targetPosOffset; }
     void SetTargetLookAtOffset(Vector3 offset) { m_Settings.targetPosOffset = offset; }
     void UpdateClampValues(Vector2 heights) { m_Settings.clampYMinMax = heights; }
-    void SetPosAndRotToTarget(); // at once
+    void SetPosAndRotToTarget(); // immediately, without smoothing
     void LoadDefaultSettings();  // values that suit most games
 
     void UpdateModule() override;
@@ -106,7 +108,7 @@ private:
     std::optional<float> WidestAngle() const;
 
     std::vector<Ref<SceneObject>> m_TrackedObjects; // tracked from the start, each with weight 1
-    bool m_FollowCenter = false;                    // m_Center is that of the objects' bounding box; if false, their weighted average
+    bool m_FollowCenter = false;                    // m_Center is the centre of the objects' bounding box; false: their weighted average
     bool m_ZoomWithTranslation = false;             // moves back when the objects are far apart
     float m_TranslationZoomMultiplier = -2;         // metres to move per metre from the centre to the farthest object
     Axis m_AxisZoom = Axis::Z;
@@ -180,7 +182,8 @@ struct TrackingCameraModuleSettings : BaseTrackingCameraModuleSettings {
     explicit TrackingCameraModuleSettings(const BaseTrackingCameraModuleSettings& base = {}) : BaseTrackingCameraModuleSettings(base) {}
 };
 
-// Can switch between the two behaviours above at runtime. Without an object to follow, or a direction, it keeps its last position.
+// Can switch at runtime between the behaviours of `FollowTrackingCameraModule` and `RelativeTrackingCameraModule`. Without an object to
+// follow, or a direction, it keeps its last position.
 class TrackingCameraModule : public BaseTrackingCameraModule {
 public:
     using TranslationMode = TrackingCameraModuleSettings::TranslationMode;

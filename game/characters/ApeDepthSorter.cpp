@@ -45,8 +45,10 @@ void ApeDepthSorter::Sort(const Camera& camera)
 
 void ApeDepthSorter::Ape::ComeForward(std::span<Ape> behind, const Transform& eye)
 {
-    constexpr float apart = .4f, touching = .7f, clear = .93f; // metres at natural size: one distance in depth, two in the image
-    constexpr float beforeThings = .35f;                       // metres
+    // Metres at natural size. Apes whose distance in the image is at most `touching` are drawn `apart` from each other in depth. The effect
+    // decreases with the distance, and ends at `clear`.
+    constexpr float apart = .4f, touching = .7f, clear = .93f;
+    constexpr float beforeThings = .35f; // metres
     forward = player->HasAnyItem() ? beforeThings : 0;
     shade = 0;
     if (!player->object->IsActive())

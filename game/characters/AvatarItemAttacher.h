@@ -16,7 +16,7 @@ public:
         std::string BoneName;                   // replaces SkeletonBone if set
         bool IgnoreBoneTransformValues = false; // uses the two offsets below, and world scale 1, instead of the template's transform
         float ScaleModifier = 1;
-        Vector3 PositionOffset, EulerAnglesOffset; // degrees
+        Vector3 PositionOffset, EulerAnglesOffset; // metres; degrees
         bool removeAnimator = false;
         Ref<SceneObject> boneTransform; // replaces SkeletonBone and BoneName if set
         AttacherColliderType ColliderType = AttacherColliderType::NonTriggerToDisable;

@@ -84,7 +84,7 @@ public:
     std::map<Bone, Vector2> GeAllBoneWeights() const;
     void SetBoneWeight(Bone bone, Vector2 weights);
     void SetBulkBoneWeights(const std::map<Bone, Vector2>& weights);
-    // Except for tail and props. A pin weight of 0 also disables the player's capsule.
+    // Sets all muscles except those of tail and props. A pin weight of 0 also disables the player's capsule.
     void SetAllMuscleWeights(float muscleWeight, float pinWeight);
     void SetMasterPuppetWeights(float pinWeight, float muscleWeight); // −1: unchanged
 

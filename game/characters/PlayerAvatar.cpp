@@ -14,7 +14,8 @@ void PlayerAvatar::SetAvatar(int avatarID)
     m_AvatarView->transform().SetLocalPosition(Vector3(0));
     m_AvatarView->SetAnimationController(m_AnimationController);
     m_AvatarView->object->InChildren<RagdollRig>()->SetMode(RagdollRigMode::Disabled); // worn items are attached to the rig's joints
-    const SceneObject& body = *m_AvatarView->Animator()->object;                       // has the capsule of a player
+    // The template has the rigid body and colliders of a player. An ape that is only displayed must not have them.
+    const SceneObject& body = *m_AvatarView->Animator()->object;
     Destroy(body.Get<RigidBody>());
     for (const Ref<Collider>& collider : body.AllInChildren<Collider>())
         Destroy(collider);

@@ -55,7 +55,7 @@ private:
     CLASS(fur_scriptV2, SwingingFur, m_BodyMesh, m_StiffnessFrictionPull, m_ExtensionGravity)
 };
 
-// The same, for models without bones.
+// `fur_scriptV2` for models without bones.
 class fur_scriptV2_mesh : public fur_scriptV2 {
     CLASS(fur_scriptV2_mesh, fur_scriptV2)
 };
@@ -80,7 +80,7 @@ protected:
 
     Vector2 m_Stiffness{10, 50};   // of the softest and the stiffest parts
     float m_Extension = .5f;       // how far it may lean, relative to its size
-    bool m_InvertedColors = false; // also makes a model without vertex colours hang from its top
+    bool m_InvertedColors = false; // inverts the vertex colours; a model without them hangs from its top
 
     CLASS(hair_script, FurSimulation, m_Stiffness, m_Extension, m_InvertedColors)
 };

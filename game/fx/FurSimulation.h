@@ -14,7 +14,7 @@ public:
 
 protected:
     struct Kernel {
-        const char *name, *missing; // error message if the shader is not found
+        const char *name, *missing; // `missing`: error message if the shader is not found
     };
     virtual Kernel FindKernel() const = 0;
     virtual void UploadVertexData(Mesh& mesh, ComputeShader& kernel) = 0; // called once
@@ -35,7 +35,7 @@ protected:
     bool IsSkinned() const { return m_Renderer.As<SkinnedMeshRenderer>() != nullptr; }
     float Size() const; // metres
 
-    Ref<ComputeBuffer> m_VertexNormalBuffer; // the strands' tints, if they have any
+    Ref<ComputeBuffer> m_VertexNormalBuffer; // despite its name: the tint of each vertex; alpha 0: none
     bool m_Initialize = true;                // the next frame starts with the strands at rest
 
 private:

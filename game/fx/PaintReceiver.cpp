@@ -168,7 +168,7 @@ std::optional<Vector3> PaintReceiver::FindPositionWithDifferentColor(Color color
     return {};
 }
 
-// Reading a texture at once would wait until the GPU has finished the last frame. So request the data now and read it some frames later.
+// Reading a texture immediately would wait until the GPU has finished the last frame. So request the data now, and read it later.
 void PaintReceiver::RequestOverview()
 {
     Graphics::Copy(m_RenderTexture, m_SmallMap);

@@ -57,9 +57,9 @@ private:
     Ref<RenderTexture> m_Shares;          // how much of each colour lies where: coarse and blurred, so that paint has round rims
     Ref<Material> m_SharesMaterial;       // draws m_Shares
     Bitmap m_Overview;                    // small copy of the paint map, bottom row first
-    Ref<RenderTexture> m_SmallMap;        // the next small copy …
-    Ref<ComputeBuffer> m_OverviewRequest; // … on its way from the GPU
-    double m_RequestedAt = 0;             // game time
+    Ref<RenderTexture> m_SmallMap;        // the paint map, scaled down on the GPU
+    Ref<ComputeBuffer> m_OverviewRequest; // copy of m_SmallMap that is read into m_Overview later
+    double m_RequestedAt = 0;             // game time of that copy
 
     CLASS(PaintReceiver, BRGameObject, m_SourceRect, m_RenderTextureSize, m_ScaleFactor, m_AlphaCutout, m_OnlyPaint, m_IsPage)
 };

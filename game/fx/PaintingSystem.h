@@ -6,8 +6,8 @@ namespace PaintingSystem {
 // Component of a moving object: paints the surfaces below it.
 class Painter : public BRGameObject, public PaintBrush {
 public:
-    int m_SecondaryRayCount = 0;     // additional stamps around the one directly below it …
-    float m_SecondaryRayAngle = .5f; // … in a cone with this opening angle, in radians
+    int m_SecondaryRayCount = 0;     // additional stamps around the one directly below the painter
+    float m_SecondaryRayAngle = .5f; // opening angle of the cone in which the additional stamps lie, in radians
     bool m_Paint = false;
 
     void OnFrame() override;
@@ -48,7 +48,7 @@ public:
         std::array<float, 4> share{}; // of the whole surface
         std::array<int, 4> pixels{};
     };
-    static constexpr int Delay = 2; // calls
+    static constexpr int Delay = 2; // number of calls until a measurement is returned
 
     std::vector<Color> m_Color = std::vector<Color>(4, Color(0, 0, 0, 0));
     bool m_ComputeCoverage = false; // true: measures once, in the next frame
@@ -67,7 +67,7 @@ private:
     Ref<RenderTexture> m_PaintMap;
     Ref<ComputeBuffer> m_ComputeBuffer;
     std::array<Ref<ComputeBuffer>, Delay + 1> m_Results;
-    size_t m_NextResult = 0; // index of the one that the next call writes
+    size_t m_NextResult = 0; // index of the result that the next call writes
     Vector4 m_BucketHues{0};
 
     CLASS(paintCoverage, BRGameObject, m_Color, m_ComputeCoverage, m_ComputeShader)

@@ -22,7 +22,7 @@ protected:
     CLASS(RandomAnimationParamTrigger, BRGameObject, m_FetchAllTriggers, m_AnimationTriggers, m_Animator)
 };
 
-// The same, but another trigger can undo the animation.
+// Like `RandomAnimationParamTrigger`, but another trigger can undo the animation.
 class RandomAnimationReversibleParamTrigger : public RandomAnimationParamTrigger {
 public:
     void TriggerRandomAnim() override;

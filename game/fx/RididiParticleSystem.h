@@ -15,7 +15,7 @@ public:
     void LookLike(const SceneObject& prefab); // undoes changes of colour and size from its last use
     void SetScale(float scale);
     void SetColors(Color color);                                     // only of the parts that take a player's colour
-    static void SetColorsOf(const SceneObject& effect, Color color); // the same for effects that a level places itself
+    static void SetColorsOf(const SceneObject& effect, Color color); // like SetColors, for effects that are part of a level or template
     void SetPlayerColor(const ServerPlayer& player);
     float GetDuration() const { return DurationOf(*object); }
     static float DurationOf(const SceneObject& effect); // seconds until all its particles are gone; −1: it has no particle systems

@@ -8,7 +8,7 @@
 
 class ServerPlayer;
 
-// Small scenes that levels play around a match.
+// Effects for objects in a level: they appear in turn, flash, break, burst, or react to the match.
 
 // Shows objects one after the other, each with a show and a hide animation.
 class ObjectActivationLoop : public BRGameObject {
@@ -59,7 +59,7 @@ public:
     void OnTriggerEnter(Collider& other) override;
 
 private:
-    void ShowPhase(size_t phase); // hides all phases if there is no such one
+    void ShowPhase(size_t phase); // hides all phases if `phase` is out of range
 
     std::vector<Ref<SceneObject>> m_Phases;
     ParticleList::ParticleSystems m_EffectOnChange = ParticleList::ParticleSystems::NONE;

@@ -31,7 +31,8 @@ private:
     int m_numBands = 8;
     Settings m_topSettings, m_bottomSettings;
     float m_bandHeight = 1; // relative to an equal share of the image height
-    float m_vHeight = 1;    // 1: a band shows its own share of the image, whatever its height; 0: all that it covers
+    // 1: each band shows an equal share of the image, stretched to the band's height; 0: the part that it covers, unstretched
+    float m_vHeight = 1;
     LayerMask m_sceneBackgroundLayer = LayerMask::Of({"SceneBackground"}); // what the bands uncover
 
     Ref<Material> m_material;

@@ -41,7 +41,7 @@ void BoardCameraController::TrackObject(Ref<SceneObject> go)
 
 void BoardCameraController::TrackBoth(Ref<SceneObject> one, Ref<SceneObject> other)
 {
-    // Extra camera distance in metres per metre of depth between the two. Without it, the nearer one would be below the visible area.
+    // Extra camera distance in metres per metre of depth between the two objects. Without it, the nearer object would be out of view.
     constexpr Vector3 away{0, .3f, -.7f};
     TrackObject(one);
     m_BoardGameCamera->AddTrackedObject(other, 1);

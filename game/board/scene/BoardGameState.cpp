@@ -169,7 +169,7 @@ Routine BoardGameState::OnEnterDoActionCR(FSMState*)
     const EAnnouncementType type = tile->TileType == EBoardTileType::START  ? EAnnouncementType::START_BOARD_GAME
                                    : tile->TileType == EBoardTileType::GAME ? EAnnouncementType::PLAY_SPECIFIC_GAME
                                                                             : EAnnouncementType::PLAY_RANDOM_GAME;
-    if (type == EAnnouncementType::PLAY_RANDOM_GAME) // also for a player who stays on a spring
+    if (type == EAnnouncementType::PLAY_RANDOM_GAME) // also the type for a player who stays on a spring
         board->TopUpRandomMinigame(*tile);
     BREvents::Raise(TriggerAnnouncementEvent{.Type = type, .LevelName = tile->GameToPlay, .Theme = tile->Theme});
     co_await BoardSceneContext->BoardAnnouncements()->WaitForCompletion();

@@ -106,7 +106,7 @@ Routine BoardOrangutan::MovingOnEnterCR(FSMState*)
 
 Routine BoardOrangutan::HopCR(Ref<BoardSpace> to)
 {
-    constexpr float height = .5f; // metres above the middle of its path, which rises
+    constexpr float height = .5f; // metres from the middle of the straight line between the spaces to the arc
     const float crouch = .3f * HopTime(), inAir = HopTime() - crouch;
     m_Animator->SetTrigger("Jump");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_ANNOYED);

@@ -240,7 +240,8 @@ Routine BoardPlayer::HopCR(Hop hop)
     const float whole = BoardSceneContext->BoardRules()->OneTileMovingTime, crouch = .2f * whole, inAir = whole - crouch;
     const Ref<BoardPlayerManager> board = BoardSceneContext->SpecificPlayerManager();
     const Ref<BoardSpace> space = m_CurrentBoardSpace = hop.to;
-    BoardGameManager::Instance()->RefreshPlayerOnBoard(Guid(), space->BoardIndex()); // a player who leaves the game now has already arrived
+    // Store the new position before the hop, so that it is right even if the player leaves the game meanwhile.
+    BoardGameManager::Instance()->RefreshPlayerOnBoard(Guid(), space->BoardIndex());
     const Ref<BoardPlayer> other = board->OtherPieceOnSpace(*this, *space);
     Vector3 to = PlaceOn(*space);
     if (space->BoardTile()->TileType == EBoardTileType::FINISH)

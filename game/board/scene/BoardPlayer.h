@@ -80,9 +80,9 @@ public:
     Ref<BoardSpace> GetBoardSpaceByIndex(int index) const; // outside the board: the first or last space
     Ref<BoardPlayer> Piece(const std::string& guid) const { return GetPlayerFromGuid<BoardPlayer>(guid); }
     Ref<BoardPlayer> OtherPieceOnSpace(const BoardPlayer& piece, const BoardSpace& space) const; // null: there is room
-    Ref<BoardPlayer> PlayerOnTurn() const;                                                       // the first player until somebody may roll
-    void RolligForPlayerOnTurn();                                                                // gives the die to the player on turn
-    void CrownLeader();                                                                          // nobody if several players share the lead
+    Ref<BoardPlayer> PlayerOnTurn() const; // until a player gets the die: the first player
+    void RolligForPlayerOnTurn();          // gives the die to the player on turn
+    void CrownLeader();                    // nobody if several players share the lead
 
     void OnCreate() override;
 

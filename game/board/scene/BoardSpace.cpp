@@ -57,7 +57,7 @@ void BoardSpace::RefreshIconOnSpace()
     const Ref<Transform> shown = own ? own : m_Kinds->Find(!IsSpring() ? "GAME" : m_BoardTile->SpringShift < 0 ? "Spring-" : "Spring");
     for (const Ref<Transform>& one : GetChildren(*m_Kinds))
         one->object->SetActive(one == shown);
-    if (m_Stand) // the farther ones appear when a player gets there
+    if (m_Stand) // a finish space after the first one appears when a player gets there
         m_Stand->object->SetActive(GetWinnerOffset() <= 0);
     RotateBy(*m_Kinds, {360, 0, 0}, .5f).SetClock(Clock::Game);
 

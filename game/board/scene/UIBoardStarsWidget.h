@@ -11,7 +11,7 @@ public:
     void ShowStars();
     void HideStar(); // the last one
     void InitNumber(int count);
-    void HideNumber(); // counts down by one
+    void HideNumber(); // lowers the number by one; 0 is not shown
     void HideWidget();
 
     void OnCreate() override;

@@ -36,7 +36,8 @@ public:
     void OnCreate() override;
 
 protected:
-    virtual void ProcessCollisionEnter(const Contact& contact, Ref<SceneObject> sender) {} // while its capsule touches something
+    // Despite its name, runs as long as the capsule touches something.
+    virtual void ProcessCollisionEnter(const Contact& contact, Ref<SceneObject> sender) {}
     Routine OnRespawnEnterCR(FSMState* from) override;
 
 private:

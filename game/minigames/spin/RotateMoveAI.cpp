@@ -48,7 +48,7 @@ bool RotateMoveAI::PassesTarget()
 
 Vector3 RotateMoveAI::CheckObstacle(Vector3 target) const
 {
-    // Radius in metres. `bend` is the share of the angle to the obstacle's surface normal by which the direction turns aside.
+    // Radius in metres. `bend`: in front of an obstacle, the direction turns towards its surface normal by this share of the angle.
     constexpr float bodyRadius = 1, bend = 10 / 180.f;
     const Vector3 way = target - Eyes();
     Vector3 direction = Normalize(Vector3(way.x, 0, way.z));

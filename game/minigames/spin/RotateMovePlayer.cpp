@@ -128,8 +128,8 @@ void RotateMovePlayer::UpdateDrawOffset()
 // Degrees by which the ape has to turn, until at most `most` degrees remain between its chest and the camera.
 static float Beyond(float most, float degrees) { return degrees - std::clamp(degrees, -most, most); }
 
-// Rotation of the ape while players look for theirs before the game. It does not face the camera completely, so that its hands stay on what
-// it holds.
+// Rotation of the ape before the game, while players look for their own ape. It does not face the camera completely, so that its hands stay
+// on the object that it holds.
 static float TurnInIntro(float away)
 {
     constexpr float most = 40; // degrees between its chest and the camera
@@ -156,7 +156,7 @@ float RotateMovePlayer::TurnToCamera(float away) const
         return 0;
     if (sceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME))
         return TurnInIntro(away);
-    constexpr float most = .65f;            // maximum of the curve below, at 120 degrees
+    constexpr float most = .65f;            // maximum of sin(away) * (1 - cos(away)) / 2, at 120 degrees
     constexpr float mostWhileRunning = 100; // degrees between its chest and the camera
     const float aside = m_TurnToCamera / most * std::sin(away) * (1 - std::cos(away)) / 2;
     if (!IsInState(MOVE))
@@ -178,7 +178,7 @@ void RotateMovePlayer::OnPlayerButtonDownEvent(uint8_t)
 
 void RotateMovePlayer::OnPlayerButtonUpEvent(float, uint8_t)
 {
-    if (IsInState(IN_VORTEX)) // it would swim on half sunk
+    if (IsInState(IN_VORTEX)) // otherwise, the player would escape from the whirlpool
         return;
     switch (ControlsType()) {
     case Controls::SPIN_MOVE:
@@ -357,7 +357,7 @@ void RotateMovePlayer::ShowArrowIndicator(bool showRing, bool showArrow)
 
 void RotateMovePlayer::ShowMeshAnimated(const std::string& name, bool show)
 {
-    constexpr float hiddenScale = .45f, takes = .25f; // seconds
+    constexpr float hiddenScale = .45f, takes = .25f; // `takes`: seconds
     Transform& mesh = *m_ArrowIndicator->Find(name);
     Tween::KillOf(*mesh.object);
     if (show)
@@ -378,7 +378,7 @@ void RotateMovePlayer::ShowFeelings(const std::string& animation)
     SetAnimatorTriggerWithReset(animation);
     const Vector3 here = transform().Position();
     Vector3 way = Camera::Main()->transform().Position() - here;
-    if (m_TurnToCamera == 0) // from the front, what it holds would stick out of its body
+    if (m_TurnToCamera == 0) // seen from the front, the object in its hands would stick out of its body
         way += glm::cross(Up, way) * .9f;
     TurnTowards(transform(), here + way, .25f);
 }

@@ -110,7 +110,7 @@ private:
     // where the thing in its hands will hit.
     float m_TurnToCamera = 60;
 
-    float m_CurrentTurn = 0, m_CurrentOffset = 0;       // current values of the two above: degrees, metres
+    float m_CurrentTurn = 0, m_CurrentOffset = 0;       // current rotation (degrees) and offset (metres) towards the camera
     double m_RotatesSince = 0, m_ButtonPressedTime = 0; // game time
     float m_ZeroVelocityTime = 0;                       // seconds for which it has hardly moved
     float m_FloatsAt = 0;                               // its height before a whirlpool pulled it down

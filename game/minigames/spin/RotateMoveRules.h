@@ -28,7 +28,7 @@ public:
     float TapTimeWindow = .2f;     // seconds; a shorter press is a tap
     float TapForceBoost = 3;       // extra impulse for a tap
     float PlayerFloatingForce = .35f;
-    float MinSpeedToStop = 1.5f; // metres per second; a slower burst is over
+    float MinSpeedToStop = 1.5f; // metres per second: a player who gets slower than this has finished a burst
 
     // Charging a shot. After t seconds, the shot has the strength ChargeCurve(t), but the arrow shows ChargeCurve(t / ChargeTime). So the
     // arrow shows the real strength only if ChargeTime is 1. AI players without a target hold the button for at least a random time between

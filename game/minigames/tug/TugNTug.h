@@ -16,12 +16,13 @@ public:
         Wobble,     // rotates around the partner of the player who pulls
         FullControl // like Wobble, and moves along its own -z while both players pull
     };
-    enum class MovementControl { // what happens to the object's speed
-        TotalControl,            // reset when the direction changes or the pull ends
-        OnlySpeedControl,        // kept
-        OnlyTurnControl,         // reset when a pull changes the direction; always fades
-        HalfSlide,               // reset when a pull changes the direction; fades while nobody pulls
-        FullSlide                // kept; always fades
+    // When the object's speed is reset to 0, and when it fades as set by PlayerSpeedDecay
+    enum class MovementControl {
+        TotalControl,     // reset when the direction changes or the pull ends
+        OnlySpeedControl, // never reset, never fades
+        OnlyTurnControl,  // reset when a pull changes the direction; always fades
+        HalfSlide,        // reset when a pull changes the direction; fades while nobody pulls
+        FullSlide         // never reset; always fades
     };
 
     // Seconds for which an AI player does not pull after its human partner has pulled
@@ -33,15 +34,16 @@ public:
 
     GameStyle Style = GameStyle::SideWays;
     MovementControl MovementType = MovementControl::TotalControl;
-    ValueCurve PlayerSpeedDecay; // share of speed lost per second, over how far it is below its maximum (0 … 1)
+    ValueCurve PlayerSpeedDecay; // share of the speed lost per second, from full speed (0) to standstill (1)
     LayerMask GroundLayer;
 
-    // Along the rail, in metres and seconds. Speeds are applied as accelerations, so the body's drag determines how far a burst moves it
+    // Movement along the rail, in metres and seconds. Speeds are applied as accelerations, so the body's drag determines
+    // how far a burst moves it
     float PlayerButtonDelay = .01f;
     float PlayerAcceleration = 90, PlayerSpeed = 3, PlayerBurstSpeed = 45, PlayerBurstTime = .5f;
     bool PlayerKeepBurstSpeed = false;
 
-    // The same for rotation around a partner, in radians and seconds
+    // Rotation around a partner, in radians and seconds
     float PlayerRotationButtonDelay = .01f;
     float PlayerRotationAccel = 5, PlayerRotationSpeed = 20, PlayerRotationBurstSpeed = 45, PlayerRotationBurstTime = .5f;
     bool PlayerKeepBurstRotationSpeed = false;
@@ -54,7 +56,7 @@ public:
     float PowerUpTime = 2;           // seconds for which a ball stays powered up
     float PowerUpAfterHitTime = .5f; // seconds after a hit in which both players can still power up the ball by pulling
     float BallShieldNormal = 1;      // metres per second that a hit adds to a ball's speed
-    float BallShieldDisputed = 2;    // the same while both players pull
+    float BallShieldDisputed = 2;    // metres per second that a hit adds while both players pull
 
     CLASS(TugNTugRules, GameRules, CannotPressWhenOtherPlayerPressesDelay, DeltaAlpha, PlayerIndicatorYOffset, Controls, TapDelay, Style,
           MovementType, PlayerSpeedDecay, GroundLayer, PlayerButtonDelay, PlayerAcceleration, PlayerSpeed, PlayerBurstSpeed,

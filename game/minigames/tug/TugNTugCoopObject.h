@@ -120,7 +120,7 @@ private:
     double m_Now = 0;        // game seconds, counted in physics steps so that a burst moves equally far at any frame rate
     Motion m_Along, m_Round;
     EState m_PreviousState = EState::STILL;
-    int m_MovementsCount = 0; // presses that changed the state; the first rotation is shorter
+    int m_MovementsCount = 0; // presses that changed the state; the first one causes a shorter rotation
     float m_OriginalDrag = 0;
     AudioClipHandle m_SlideSound;
     double m_LastSlide = 0;

@@ -121,7 +121,7 @@ Routine TugNTugCoopObject::StupidDeliveryJump(Ref<Transform> jumps)
 {
     if (!jumps)
         co_return;
-    constexpr float height = .4f, half = .1f; // metres; seconds for each way, up and down
+    constexpr float height = .4f, half = .1f; // `height`: metres; `half`: seconds for each way, up and down
     const Vector3 from = jumps->LocalPosition();
     for (float time = 0; time < 2 * half && jumps; time += Time::delta) {
         jumps->SetLocalPosition(from + Up * (height * (1 - std::abs(1 - time / half))));

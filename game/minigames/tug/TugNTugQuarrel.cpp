@@ -47,7 +47,7 @@ void TugNTugQuarrel::Clash() const
 // True if a ball is about to be hit, or just was. Then both players pull at the same time on purpose.
 bool TugNTugQuarrel::IsBallNear() const
 {
-    constexpr float near = 4.3f, soon = .35f; // metres; seconds for which a shield stays strong after both have pulled
+    constexpr float near = 4.3f, soon = .35f; // `near`: metres; `soon`: seconds for which a shield stays strong after both have pulled
     const auto isNear = [&](const Ref<TugNTugFlying>& flying) {
         const float reach = std::max(near, soon * glm::length(flying->OldVelocity()));
         return glm::distance(flying->transform().Position(), transform().Position()) < reach;

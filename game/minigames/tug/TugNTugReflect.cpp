@@ -64,7 +64,8 @@ void TugNTugReflect::Return(TugNTugFlying& ball, Vector3 direction, Vector3 wher
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECTLARGE, where, Up);
     if (!ball.object->Get<TugNTugBallPowerUp>())
         return;
-    std::erase_if(m_BallsThatCanBePoweredUp, [&](const Returned& returned) { return returned.ball == &ball; }); // or it would count twice
+    // Otherwise, a ball that hits the shield again would be listed twice.
+    std::erase_if(m_BallsThatCanBePoweredUp, [&](const Returned& returned) { return returned.ball == &ball; });
     m_BallsThatCanBePoweredUp.push_back({ball, Time::game + tugNTugSceneContext->TugNTugRules()->PowerUpAfterHitTime});
 }
 

@@ -17,7 +17,7 @@ public:
     static constexpr const char* LevelName = "Floater";
     static Ref<FloaterRules> Instance() { return RulesOfLevel<FloaterRules>(); }
 
-    // The guard, in seconds
+    // The guard. Times are in seconds
     RandomSpan SleepingTimeRange{2, 5};
     float DetectingDuration = 2.5f; // how long he looks if he catches nobody
     float PointingDuration = 3;     // how long he points at the last player he caught

@@ -48,7 +48,7 @@ void FloaterPlayer::OnDestroy()
     m_AudioHandle = AudioClipHandle::ReleaseHandle(m_AudioHandle);
 }
 
-// In the light
+// In the guard's light
 
 void FloaterPlayer::OnFrame()
 {

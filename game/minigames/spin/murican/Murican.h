@@ -29,7 +29,7 @@ public:
     // Kicking: speed that a kick adds to the ball, in metres per second
     float ForceWhenHitTheBall = 0; // away from the player
     Vector3 AdditionalBallHitForce{0};
-    float BallSavingForce = 15; // away from the player's own goal, for a ball in front of it
+    float BallSavingForce = 15; // for a ball in front of the player's own goal: directed away from that goal
     // Player speed at which a kick has exactly BallSavingForce. Faster players kick harder. 0: speed does not matter.
     float BallSavingPlayerMaxForceSpeed = 0;
 
@@ -37,7 +37,7 @@ public:
     float SlowDownAfterSeconds = 1, SlowDownDuration = 0; // seconds; a duration of 0 turns this off
     float SlowDownSpeed = 0;                              // final speed, in metres per second
     ValueCurve SlowDownCurve;                             // from 1 (full speed) to 0 (SlowDownSpeed)
-    float BallHoldSpeedPenaltyRecoveryTime = 0;           // seconds of carrying that one second without the ball undoes
+    float BallHoldSpeedPenaltyRecoveryTime = 0; // seconds of carrying from which a player recovers in each second without the ball
 
     float MaxDistanceForSnapBack = .2f; // metres; a stick farther away than this returns to the hand
 

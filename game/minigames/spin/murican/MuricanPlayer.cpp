@@ -112,8 +112,8 @@ void MuricanPlayer::Kick(RigidBody& ball)
         return;
     const Vector3 force =
         (saves ? SavingKick() : Normalize(Vector3(way.x, 0, way.z)) * rules.ForceWhenHitTheBall) + rules.AdditionalBallHitForce;
-    // Metres per second. `runs`: speed towards the own goal from which on the kicker is in the ball's way. `past`: the ball's least speed
-    // away from that goal, because a slower ball would not get past its kicker in time.
+    // Metres per second. `runs`: a kicker who runs towards the own goal at least this fast is in the ball's way. `past`: the minimum speed
+    // at which the ball then moves away from that goal, because a slower ball would not get past the kicker in time.
     constexpr float runs = 2, past = 4;
     if (!saves || glm::dot(LastVelocity(), AttackDirection()) > -runs || glm::dot(ball.Velocity(), AttackDirection()) > 0)
         return ball.AddForce(force, ForceMode::VelocityChange);
@@ -137,7 +137,7 @@ Routine MuricanPlayer::LetBallPassCR(Ref<RigidBody> ball)
     const auto hasPassed = [&] {
         const float beyond = glm::dot(ball->Position() - transform().Position(), AttackDirection());
         const float leaves = glm::dot(ball->Velocity() - cachedRigidbody()->Velocity(), AttackDirection());
-        return beyond > apart || (beyond > 0 && leaves < 0); // or an opponent has sent it back
+        return beyond > apart || (beyond > 0 && leaves < 0); // second case: an opponent has sent the ball back
     };
     pass(true);
     for (const double until = Time::game + longest; ball && Time::game < until && !hasPassed();)

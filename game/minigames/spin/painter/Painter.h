@@ -19,8 +19,9 @@ public:
 
         RECORD(PlayerBrushSizeMin, PlayerBrushSizeMax, PlayerRayCount, ConeAngle)
     };
-    PaintingSettings PlayerPaintingSettingsDefault{Vector2(.5f), Vector2(1), 2, 70};     // after a player's bucket was stolen
-    PaintingSettings PlayerPaintingSettingsWithBucket{Vector2(.5f), Vector2(2), 3, 105}; // with a bucket, or before the first one
+    // Players paint with the default only after their bucket was stolen, until they take one again.
+    PaintingSettings PlayerPaintingSettingsDefault{Vector2(.5f), Vector2(1), 2, 70};
+    PaintingSettings PlayerPaintingSettingsWithBucket{Vector2(.5f), Vector2(2), 3, 105};
 
     // A bucket empties until the end of the game
     float PaintBurstWhenBucketSteal = 20;                   // drops a second when it changes hands

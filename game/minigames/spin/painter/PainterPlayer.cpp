@@ -94,7 +94,8 @@ void PainterPlayer::OnBucketPickedUp(Ref<SceneObject> bucket)
     m_Bucket->SetSplashPaint(playerData, Brush());
     ResetAnimationTrigger("Drop Bucket");
     SetAnimationTrigger("Run Bucket");
-    if (AudioHelper::CanPlay(Sounds::GEN_HYPE_BOB_GOTIT)) // otherwise, a line that nobody hears would use up its turn
+    // The announcer has several lines for this, which take turns. If PlayAudio cannot play a line now, it skips that line.
+    if (AudioHelper::CanPlay(Sounds::GEN_HYPE_BOB_GOTIT))
         AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT);
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_WINNING);
     AudioHelper::PlayAudio(Sounds::PAINTER_TAKEBUCKET);
@@ -123,7 +124,7 @@ void PainterPlayer::TeleportTo(Vector3 position, const TeleportParams& params)
         StartRoutine(TurnOffBucketEmissionForAFrame());
     m_PickupHoldSteal->FinishGettingObject();
     if (HasBucket())
-        m_Bucket->SetPaintSplashAmountRateOverTime(0); // as at the end of the bucket's flight to a player
+        m_Bucket->SetPaintSplashAmountRateOverTime(0); // the bucket may still splash, because its flight was cut short
 }
 
 // Otherwise, the bucket would leave drops along the whole way of the teleport.
@@ -156,8 +157,8 @@ Routine PainterPlayer::PointUpdateCoroutine()
     }
 }
 
-// Score() raises the event that sets `m_UpdatedPoints`, with the player's total. So a point that counts twice does so only until the paint
-// on the floor changes again.
+// Score() raises the event that sets `m_UpdatedPoints` to the player's new total, including points that a bonus has doubled. The additional
+// points are therefore lost as soon as the player's paint on the floor changes again.
 void PainterPlayer::CheckForPointGain()
 {
     if (m_UpdatedPoints != m_CurrentPoints && Score({}, object, m_UpdatedPoints - m_CurrentPoints))
@@ -196,7 +197,7 @@ void PainterPlayer::ThrowBucket()
     const bool facesWall = Physics::CastRay(transform().Position(), transform().Forward(), wall, nearWall, LayerMask::Of({"Wall"}));
     if (facesWall && glm::dot(direction, wall.normal) < 0)
         direction = -direction;
-    const Vector3 overHeads{0, 1, -.2f}; // otherwise, a player next to this one would get it at once
+    const Vector3 overHeads{0, 1, -.2f}; // otherwise, a player next to this one would catch the bucket immediately
     bucket->transform().SetPosition(transform().ToWorldPoint(overHeads));
     bucket->Get<RigidBody>()->AddForce((direction + Up) * PainterSceneContext->PainterRules()->BucketLostThrowStrength, ForceMode::Impulse);
     SetAnimationTrigger("Drop Bucket");

@@ -145,7 +145,7 @@ Routine PongGameState::FinishAfterLastGoalCR()
 
 void PongGameState::CallToCheer(EPlayerTeam scorers) const
 {
-    constexpr float fromMiddle = 2.9f, apart = 2.4f, before = -3.2f; // metres; in front of whatever stands or rotates in the middle
+    constexpr float fromMiddle = 2.9f, apart = 2.4f, before = -3.2f; // metres; `before`: in front of all objects in the middle of the court
     const float side = scorers == EPlayerTeam::One ? 1.f : -1.f;
     float place = side * fromMiddle - apart / 2;
     for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(scorers)) {

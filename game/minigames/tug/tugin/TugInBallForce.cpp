@@ -10,7 +10,7 @@ REGISTER(TugInBallForce)
 void TugInBallForce::OnContactStart(const Contact& contact)
 {
     constexpr float shove = 11;  // metres per second
-    constexpr float again = .5f; // seconds, because the ball touches pads, basket and apes at once
+    constexpr float again = .5f; // seconds until the next hit counts, because one hit touches pads, basket and apes
     const auto basket = contact.collider->object->InParents<TugNTugCoopObject>();
     if (!basket || Time::game < m_LastHit + again)
         return;

@@ -165,7 +165,7 @@ Routine TugInBananaManager::SpitCR()
 
 Routine TugInBananaManager::ShootCR(Ref<TugInHorn> horn, TugInShot shot, float angle)
 {
-    constexpr float takesAim = .3f, swells = .12f, looks = 24; // seconds, degrees
+    constexpr float takesAim = .3f, swells = .12f, looks = 24; // seconds; `looks`: degrees
     horn->Aim(angle);
     m_LooksAt = horn == m_Horns.front() ? looks : -looks;
     co_await Seconds(takesAim);

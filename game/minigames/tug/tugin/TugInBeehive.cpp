@@ -49,8 +49,8 @@ void TugInPaintExplosion::BombHit()
 
 float TugInPaintExplosion::BombClean()
 {
-    constexpr float rest = .1f, broader = 2; // seconds; brush size relative to that of the painting
-    m_Splash.Stop();                         // if a player touched the honey at once, it is still being painted
+    constexpr float rest = .1f, broader = 2; // `rest`: seconds; `broader`: brush size relative to that of the honey
+    m_Splash.Stop();                         // the honey may still be spreading, if a player has touched it early
     Brush()->m_Erase = true;
     if (m_ExplosionParticles) // the drops lie in the honey, so hide them with it
         m_ExplosionParticles->object->SetActive(false);

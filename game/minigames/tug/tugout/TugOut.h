@@ -47,7 +47,7 @@ private:
     void ThrowConfetti(EPlayerTeam team, Vector3 where) const;
     Routine EndAfterLastBallCR();
 
-    // Scoring hits of one team in quick succession
+    // The current chain: hits with which one team scores in quick succession
     EPlayerTeam m_ChainOf = EPlayerTeam::None;
     int m_Chain = 0;
     double m_LastHit = 0; // game time

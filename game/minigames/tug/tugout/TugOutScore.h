@@ -51,7 +51,7 @@ public:
     void OnFrame() override;
 
 private:
-    bool m_Change = false; // set to true to assign them once
+    bool m_Change = false; // set to true to assign the targets; resets itself
     EPlayerTeam m_Team = EPlayerTeam::None;
     float m_Area = 2; // metres
 
