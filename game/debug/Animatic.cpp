@@ -72,7 +72,7 @@ void RealTimeRender::RenderFrame()
                                     hundredths / 100 % 60, hundredths % 100));
 }
 
-// Controllers of the objects in them
+// Controllers of objects in a film
 
 REGISTER(FOVController)
 void FOVController::OnAfterFrame()

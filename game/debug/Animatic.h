@@ -10,7 +10,7 @@ using namespace engine;
 // since the program started.
 namespace Animatic {
 
-// Goes on a camera: writes every frame as an image, into a new folder for each film. Game time advances by one film frame per rendered
+// For a camera: writes every frame as an image, into a new folder for each film. Game time advances by one film frame per rendered
 // frame, however long rendering takes. F11 starts and stops recording.
 class RealTimeRender : public Component {
 public:
@@ -41,14 +41,15 @@ private:
     CLASS(RealTimeRender, Component, FrameRate, ResWidth, ResHeight, StartFramme, AmountOfFrames, SavePath, RenderName)
 };
 
-// Goes on a camera: the guide object's height is the field of view in degrees, so an animation clip that moves the guide zooms the camera.
+// For a camera: the height of `FOVInfo`, the guide, is the field of view in degrees. An animation clip that moves the guide zooms the
+// camera.
 class FOVController : public Component {
 public:
     static constexpr int order = AllHaveMoved; // after the guide has moved
     void OnAfterFrame() override;
 
 private:
-    Ref<SceneObject> FOVInfo; // the guide
+    Ref<SceneObject> FOVInfo;
 
     CLASS(FOVController, Component, FOVInfo)
 };

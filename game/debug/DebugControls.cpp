@@ -40,7 +40,7 @@ void DebugControls::SetAllPlayersHaveCorrectVersion(bool correct)
     RefreshDebugText();
 }
 
-// Facts
+// Debug text
 
 std::string DebugControls::GetFastFlowDetail(int fastFlow)
 {

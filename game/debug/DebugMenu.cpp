@@ -75,7 +75,7 @@ void DebugMenu::TweakObject(Ref<Object> inputObject, const Ranges& ranges)
 void DebugMenu::ResetView()
 {
     nextActionTime = 0;
-    repeatActionTime = Infinity; // the first press does not repeat until it is released
+    repeatActionTime = Infinity; // a direction that is already held acts only once until it is released
     selectedFieldIndex = 0;
     if (!tweakedObject)
         return;

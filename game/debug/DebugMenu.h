@@ -13,7 +13,8 @@ public:
     static bool IsSupported(const Type& type);
 
     std::string PrintableValue() const;
-    void UpdateValue(float increment); // numbers change by it, whole ones by at least 1; bools toggle, enums move one value on or back
+    // Adds `increment` to a number (to an integer at least 1), toggles a bool, or selects an enum's next or previous value.
+    void UpdateValue(float increment);
 
 private:
     FieldRef m_Member;

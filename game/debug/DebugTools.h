@@ -7,7 +7,7 @@
 // Pushes rigid bodies. Its methods are called from a button or a script.
 class RigidbodyToolDebug : public Component {
 public:
-    void FetchThisRigidbody(); // the initial selection
+    void FetchThisRigidbody(); // selects the bodies of its own object, as at the start
     void FetchAllChildRigibodies();
     void ApplyForceMethod();
     void SetVelocityMethod();
@@ -18,7 +18,7 @@ public:
     void OnEnable() override { FetchThisRigidbody(); }
 
 private:
-    Vector3 SetVelocity{0}, SetAngularVelocity{0}; // metres and radians per second
+    Vector3 SetVelocity{0}, SetAngularVelocity{0}; // in metres per second and in radians per second
     Vector3 force{0};
     ForceMode forceMode = ForceMode::Force;
     bool forceInLocalSpace = false;
@@ -69,7 +69,7 @@ class BasketDebug : public LongDebug {
     CLASS(BasketDebug, LongDebug)
 };
 
-// Goes on the phone's star bar, to try out any number of stars and any present tiers.
+// For the phone's star bar: tries out any number of stars, and any numbers of stars needed for the presents.
 class TestTiers : public Component {
 public:
     void SetTiers();
@@ -83,7 +83,8 @@ private:
     CLASS(TestTiers, Component, val, tiers)
 };
 
-// Goes on a paintable floor. Each time `m_Test` is set, moves an object to a position near the brush where the floor has another colour.
+// For a paintable floor: each time `m_Test` is set, moves `m_TestObject` to a position near `m_TestBrush` where the floor does not have the
+// colour `m_TestColor`.
 class paintDebug : public Component {
 public:
     bool m_Test = false;

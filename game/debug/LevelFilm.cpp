@@ -18,7 +18,7 @@ static void HideTexts()
     if (!interface)
         return;
     interface->HideServerUI(true);
-    interface->ScreenUICanvas()->SetEnabled(true); // it also contains the aim arrows
+    interface->ScreenUICanvas()->SetEnabled(true); // stays visible, because it also contains the aim arrows
     interface->MessageWidget()->object->SetActive(false);
     if (const auto own = interface->SpecificServerUI())
         for (const Ref<Label>& label : own->object->AllInChildren<Label>(true))
@@ -40,7 +40,7 @@ static Bitmap Picture(LevelRun& level, double second)
     return Display::Screenshot();
 }
 
-// The board is worth showing only after the first game has been played. Returns that time.
+// The board is worth showing only when it returns after the first game. Runs until then, and returns the seconds played.
 static double RunUntilBoardReturns(LevelRun& board)
 {
     constexpr double look = .1, tooLong = 300; // seconds
@@ -67,7 +67,7 @@ void LevelFilm::Make(const std::string& path) const
         // A single image has time for full quality, even without a GPU. Set it only now, so that icons loaded with the level stay cheap.
         Display::quality = Display::Quality::Full;
     const double start = (level == EssentialSceneNames::Board ? RunUntilBoardReturns(run) : 0) + from;
-    run.RunUntil(start - 1.5); // announcements that appear after this time may still be visible
+    run.RunUntil(start - 1.5); // hide texts early: a text that appears now could still be visible when the film starts
     HideTexts();
     run.RunUntil(start - .1);
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())

@@ -5,7 +5,7 @@
 // scores and clock. Its end fades into its first frame, so that it loops. If `from` equals `to`, the film is that single frame. Only one
 // per process.
 struct LevelFilm {
-    static constexpr int width = 1024, height = 576; // as large as the cover shows it on a television
+    static constexpr int width = 1024, height = 576; // the film's size on a television's loading cover
     static constexpr int frameRate = 30;
 
     std::string level;

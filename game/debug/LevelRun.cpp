@@ -34,8 +34,8 @@ LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64
     for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu", "Developers"})
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
     Instantiate(Resources::Load<SceneObject>("FontManager"))->SurviveScenes();
-    Advance(.1);            // opens its port
-    manager->CancelCalls(); // otherwise the couch would be loaded
+    Advance(.1);            // the network manager opens its port
+    manager->CancelCalls(); // otherwise it would load the living room
     manager->SetSignInPlayersEnabled(false);
     for (int i = 0; i < 4; ++i) { // as if each player had joined and dressed
         const Ref<PlayerData> player = manager->GetPlayerData(Guid(i), true);

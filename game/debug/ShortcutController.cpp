@@ -8,7 +8,7 @@ namespace {
 enum Shoulders { Neither, OnlyL1, OnlyR1, Both, NoPad };
 struct Shortcut {
     EShortcuts shortcut;
-    Key key;                 // triggers the shortcut alone, regardless of the gamepad
+    Key key;                 // triggers the shortcut without the gamepad
     Shoulders shoulders;     // must be held …
     std::string_view button; // … while this button is pressed
 };

@@ -5,14 +5,14 @@
 #include "engine/physics/RagdollRig.h"
 #include "game/foundation/BRFiniteStateMachine.h"
 
-// For scenes that try out swaying with simpler physics than the games: a body that sticks where it lands on level ground, is pulled upright
+// For scenes that try out swaying with simpler physics than the games: a body that sticks where it lands on flat ground, is pulled upright
 // by a hinge and leaps in the direction it leans.
 class HingedBody {
 public:
     HingedBody() = default;
     HingedBody(Ref<HingeJoint> hinge, Ref<RigidBody> body) : m_Hinge(hinge), m_Body(body), m_Limits(hinge->limits) {}
 
-    // Casts a ray of length `way` downwards. It starts above `place`, by `above` as a share of that length.
+    // Casts a ray of length `way` downwards. The ray starts `above` × `way` metres above `place`.
     bool FindsGround(Vector3 place, float above, float way, LayerMask layers, RayHit& ground) const;
     void Land();
     void Leap(float force); // newton seconds
@@ -23,7 +23,7 @@ public:
 private:
     Ref<HingeJoint> m_Hinge;
     Ref<RigidBody> m_Body;
-    Limits m_Limits; // for a body that stands upright
+    Limits m_Limits; // the hinge's limits while the body is upright
     int m_CanLandFrom = 0;
 };
 

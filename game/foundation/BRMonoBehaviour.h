@@ -8,9 +8,9 @@
 class BRMonoBehaviour : public Component {
 public:
     void ClearListeners();                     // removes its event listeners early
-    void ForceOnDestroyCall() { OnDestroy(); } // cleans up without destroying it
+    void ForceOnDestroyCall() { OnDestroy(); } // cleans up without destroying the component
     void CleanupInstancedMaterials();
-    // Calls OnDestroy at once on all BRMonoBehaviours that will be destroyed with `top`, so that they receive no events until then.
+    // Calls OnDestroy on all BRMonoBehaviours that will be destroyed with `top`, so that they stop receiving events immediately.
     static void CleanUpBRMonoBehaviours(SceneObject& top);
 
     void OnDestroy() override;

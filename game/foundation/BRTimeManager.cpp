@@ -74,7 +74,8 @@ void BRTimeManager::SetPaused(bool pause, bool affectsAudio)
             D::CoreWarning("TimeManager: Unpausing while time scale was not 0, setting scale to 1. PrePauseScale = " + ToText(scale));
             SetScale(1);
         }
-        // A single unpause resumes animations even if an outer level still pauses the game, because menus that are still open must move.
+        // Pauses can be nested. Each unpause resumes all animations, even while an outer pause continues: its menu is still open and must
+        // move.
         Tween::ResumeAll();
         ResumeAnimations();
     }

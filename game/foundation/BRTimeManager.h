@@ -15,8 +15,9 @@ struct TimeManagerAudioPausedStateChanged : BRBaseEvent {
     bool Paused = false;
 };
 
-// Pauses the game in nested levels (options, help, no phone connected …), runs one slow motion at a time, and keeps a clock of real time
-// that stops while the game is paused.
+// Pauses the game, runs one slow motion at a time, and keeps a clock of real time that stops while the game is paused. Pauses can be
+// nested: for example, the options may be open when the last phone disconnects. The pause level is the number of pauses that have not
+// ended.
 class BRTimeManager : public BRGameObject {
 public:
     static constexpr const char* PAUSE_TAG = "IgnorePause"; // tag of objects whose animations continue during a pause
@@ -31,12 +32,12 @@ public:
 
     void SetPaused(bool pause, bool affectsAudio);
     void SetAudioPaused(bool pause);
-    void StartSlowMo(float scale, float duration); // real seconds without pauses; −1: until stopped. Only one at a time
+    void StartSlowMo(float scale, float duration); // `duration`: seconds of real time, not counting pauses; −1: until stopped
     void StopSlowMo();
     void SlowMoStopped();
     void SetScale(float newScale);
     void IgnorePauseForObject(Ref<SceneObject> target) { m_ObjectsIgnoringPause.insert(target); }
-    void Reset(); // ends all pause levels and the slow motion. Tweens and animations that were stopped resume only at the next unpause
+    void Reset(); // ends all pauses and the slow motion. Tweens and animations that were stopped resume only at the next unpause
 
     void DBG_Start5SecondSlowMo() { StartSlowMo(.1f, 5); }
     void DBG_StartSlowMo() { StartSlowMo(.1f, -1); }
@@ -57,10 +58,10 @@ private:
     bool m_IsPaused = false, m_IsAudioPaused = false;
     float m_DeltaTime = 0;
     double m_UnscaledTime = 0, m_LastTime = 0;                  // double, because televisions run for days
-    std::vector<uint8_t> m_PrePauseStack, m_PrePauseAudioStack; // the flags before each pause level
+    std::vector<uint8_t> m_PrePauseStack, m_PrePauseAudioStack; // `m_IsPaused` and `m_IsAudioPaused` before each pause
     std::vector<float> m_PrePauseTimeScaleStack;
     RoutineHandle m_SlowMoRoutine;
-    std::vector<Ref<Animator>> m_UnscaledAnimators; // those that the current pause has stopped
+    std::vector<Ref<Animator>> m_UnscaledAnimators; // real-time animators that a pause has stopped
     std::set<Ref<SceneObject>> m_ObjectsIgnoringPause;
 
     CLASS(BRTimeManager, BRGameObject)

@@ -16,20 +16,21 @@ protected:
     std::vector<Vector3> MappedPoints(const Matrix4* transform) const;
 };
 
-// Joined by straight lines.
+// Straight lines between the control points.
 class CurveLinear : public Curve {
 public:
     std::vector<Vector3> Build(const Matrix4* transform = nullptr) const override;
 };
 
-// Smooth, through every control point.
+// A smooth curve through every control point.
 class CurveSpline : public Curve {
 public:
-    int numSegments = 1; // vertices for each span
+    int numSegments = 1; // straight segments between two control points
 
     std::vector<Vector3> Build(const Matrix4* transform = nullptr) const override;
 
-    // Points of two, three or four numbers. An open curve uses its end points twice as neighbours.
+    // `Point` is a vector with two, three or four components. The curve's shape between two points also depends on the points before and
+    // after them. At the ends of an open curve, where one of these is missing, the end point is used instead.
     template<class Point>
     static std::vector<Point> GenerateVerts(const std::vector<Point>& points, int numSegments, bool isClosed);
 };

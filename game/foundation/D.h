@@ -37,7 +37,7 @@ private:
     LogKind m_Kind;
 };
 
-// The same with a format string and its values.
+// Like TaggedLogger, but takes a format string and its values.
 class TaggedFormatLogger {
 public:
     constexpr TaggedFormatLogger(const char* tag, LogKind kind) : m_Tag(tag), m_Kind(kind) {}

@@ -77,7 +77,7 @@ public:
     CLASS(GenericRoundResults, BRGameObject)
 };
 
-// Marks an object in a level's file.
+// A marker for an object in a level's file. It has no effect.
 class Selector : public Component {
     CLASS(Selector, Component)
 };

@@ -82,7 +82,7 @@ inline void BringToFront(const Ref<SceneObject>& widget) // in front of its sibl
 {
     widget->transform().SetSiblingIndex(std::numeric_limits<int>::max());
 }
-Rect CalcScreenRect(const Rectangle& element);     // only of its image, if that keeps its aspect ratio
+Rect CalcScreenRect(const Rectangle& element);     // if the element's image keeps its aspect ratio: only the image's area
 Rect FitAspectRatio(Rect rect, float aspectRatio); // keeps the centre
 
 // Text

@@ -58,7 +58,7 @@ void MoveToTarget::OnFirstFrame()
     m_Goal = Target->Position();
     m_StartPosition = transform().Position();
     m_Distance = glm::distance(m_StartPosition, m_Goal);
-    Speed = m_Duration > 0 ? m_Distance / m_Duration : Infinity; // arrives at once
+    Speed = m_Duration > 0 ? m_Distance / m_Duration : Infinity; // arrives immediately
 }
 
 void MoveToTarget::OnFrame()

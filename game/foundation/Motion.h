@@ -88,7 +88,7 @@ public:
     void OnDestroy() override;
 
 private:
-    Transform& StablePoint(); // created again if it was destroyed
+    Transform& StablePoint(); // the target's position without small movements; created again if it was destroyed
 
     bool m_Stabilize = true;           // false: stays exactly at the target. true: follows smoothly and ignores small movements
     float m_StabilizeThreshold = 1.2f; // metres
@@ -130,7 +130,7 @@ private:
     bool b_DestroyAfterDistance = false;
     float m_Distance = 10;
 
-    float m_DistanceAccumulator = 0; // speed times seconds, whatever the length of the axis
+    float m_DistanceAccumulator = 0; // metres travelled, if `m_Axis` has length 1
 
     CLASS(TranslateOnAxis, BRMonoBehaviour, m_Axis, b_AxisIsLocalSpace, m_TranslationSpeed, b_DestroyAfterDistance, m_Distance)
 };

@@ -75,7 +75,7 @@ private:
     };
     void InitPools();
 
-    std::vector<Ref<BRObjectPool>> m_ObjectPools; // from the file
+    std::vector<Ref<BRObjectPool>> m_ObjectPools; // the pools in the level's file
 
     std::map<Ref<SceneObject>, Ref<BRObjectPool>> m_ObjectPoolDictionary; // by template
     std::vector<Rental> m_Rentals;

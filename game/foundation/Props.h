@@ -5,7 +5,8 @@
 
 // Components for level props that detach from their parents, fall, break, return to their start or sleep.
 
-// Collects the objects that detach from parents below it under one new root, which is activated, deactivated and destroyed with it.
+// When objects below this component's object detach from their parents, they move under one new root. That root is activated, deactivated
+// and destroyed together with this component's object.
 class DetachFromParentOrganizer : public BRGameObject {
 public:
     Ref<SceneObject> DetachableRoot(); // created on first use
@@ -77,13 +78,13 @@ private:
 
     Mode m_Mode = Mode::Tag;
     LayerMask m_DetectionLayer;
-    Ref<SceneObject> m_ObjectToDestroy; // null: its own object
+    Ref<SceneObject> m_ObjectToDestroy; // null: this component's object
     std::string m_Tag;                  // empty: any tag
 
     CLASS(GenericDestroyOnImpact, BRGameObject, m_Mode, m_DetectionLayer, m_ObjectToDestroy, m_Tag)
 };
 
-// The same after a number of hits.
+// Like GenericDestroyOnImpact, but needs `m_HealthPoints` hits.
 class GenericDestroyOnImpactWithHealth : public GenericDestroyOnImpact {
 protected:
     void Hit() override;
@@ -97,7 +98,8 @@ private:
 // A ball or prop that can return to its starting position.
 class RecoverableGameObject : public BRGameObject {
 public:
-    // Stores the current position as the one to return to. Unless `m_checkBounds` is false, it also returns when it leaves the play area.
+    // Stores the current position as the one to return to. Unless `m_checkBounds` is false, the object then also returns by itself when it
+    // leaves the play area.
     void CacheRecoverPosition();
     virtual void ResetToRecoverPosition();
     virtual void Recover() { ResetToRecoverPosition(); }

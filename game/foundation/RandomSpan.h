@@ -46,7 +46,7 @@ struct Vector3Class {
     RECORD(x, y, z)
 };
 
-// The same for a range that is stored as a vector.
+// For ranges that are stored as vectors: x is the minimum, y the maximum.
 inline float RandomValue(Vector2 bounds) { return Random::game.Range(bounds.x, bounds.y); }
 inline float LerpValue(Vector2 bounds, float value) { return Lerp(bounds.x, bounds.y, value); }
 inline float Clamp(Vector2 bounds, float value) { return value < bounds.x ? bounds.x : value > bounds.y ? bounds.y : value; }

@@ -3,7 +3,7 @@
 
 // A number on a spring, for things that squash, lean or give way: change `speed`, and `value` swings back by itself.
 struct SpringValue {
-    float stiffness, damping; // 200 and 12: a full swing takes half a second, and almost ends the motion
+    float stiffness, damping; // with 200 and 12, it swings back and forth once in half a second, and is then almost at rest
     float value = 0, speed = 0;
 
     void Advance(float deltaTime, float target = 0)

@@ -10,7 +10,7 @@ struct LanguageChangedEvent : BRBaseEvent {
 };
 
 struct FallbackLanguage {
-    std::string ISOCode, FallbackISOCode; // "nb": also look for "no"
+    std::string ISOCode, FallbackISOCode; // "nb", "no": a player who prefers "nb" gets "no" if "nb" does not exist
     RECORD(ISOCode, FallbackISOCode)
 };
 struct BriLocReplacementCultureCode {
@@ -78,7 +78,7 @@ public:
     std::string GetLocalizedString(const std::string& key);
     std::string GetLocalizedUpperString(const std::string& key); // follows the upper-case rules of the language
     template<class... Values>
-    std::string GetLocalizedStringFormat(const std::string& key, const Values&... values) // "{0}" …; throws when the values do not fit
+    std::string GetLocalizedStringFormat(const std::string& key, const Values&... values) // fills in {0}, {1} …; throws if they do not fit
     {
         return Lengthened(Format(Translate(key), values...));
     }
@@ -116,7 +116,7 @@ std::string BriLocalized(const std::string& key, const First& first, const Value
     return BriLoc::Instance().GetLocalizedStringFormat(key, first, values...);
 }
 inline std::string BriLocalizedUpper(const std::string& key) { return BriLoc::Instance().GetLocalizedUpperString(key); }
-// The same for a key with "Dummy" in place of the theme.
+// Translates a key in which "Dummy" stands for the theme's name.
 template<class... Values>
 std::string BriThemeLocalized(const std::string& key, ETheme theme, const Values&... values)
 {

@@ -18,7 +18,7 @@ public:
     bool ContainsKey(std::string_view key) const;
     const BriLocTerm* Term(std::string_view key) const;
 
-    // Returns "#" and the source text for an untranslated text, and the key, with a warning, for a missing one.
+    // If the text is not translated, returns "#" and the source text. If the key is missing, returns the key and logs a warning.
     std::string GetStringValue(const std::string& lang, const std::string& key, bool debug = false) const;
 
 private:

@@ -79,7 +79,7 @@ Ref<Label> BriLocTextLocalizer::TMPText() const
 
 void BriLocTextLocalizer::SetText(const std::string& text)
 {
-    if (m_MaxSizeAtStart && text != m_LastText) // otherwise the text is shown when this component is created
+    if (m_MaxSizeAtStart && text != m_LastText) // before OnCreate, only store the text: OnCreate shows it
         UpdateText(text, false);
     m_LastText = text;
 }

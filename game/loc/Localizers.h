@@ -35,7 +35,7 @@ private:
     std::string m_LastText;
     bool m_ShouldFormatText = true; // apply the language's direction, letter forms and spacing
     std::vector<OverrideSizeForLang> m_OverrideSizes;
-    bool hasTextAlignmentOverride = false; // otherwise its text is centred
+    bool hasTextAlignmentOverride = false; // false: the text is centred
     TextAlignment m_textAlignmentOverride;
 
     mutable Ref<Label> m_Label;
@@ -73,7 +73,7 @@ private:
     CLASS(BriLocInputFieldLocalizer, BRGameObject, m_ShouldFormatText)
 };
 
-// Shows the version of an image with words that belongs to the language.
+// For an image that contains words: shows its version in the player's language.
 class BriLocImageLocalizer : public BRGameObject {
 public:
     void UpdateImage();

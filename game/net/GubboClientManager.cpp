@@ -100,7 +100,7 @@ void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
     gubboClientSceneContext->ServerSelect()->ShouldSearchServersAfterConnectFail = false;
     const Ref<UIClientGeneric> screen = gubboClientSceneContext->ClientUI();
     screen->SetConnectionOverlayVisible(false);
-    if (screen->IsInState(UIClientStates::ACTION_BUTTON)) // it may belong to a game that is over
+    if (screen->IsInState(UIClientStates::ACTION_BUTTON)) // the button may belong to a game that is over
         screen->ChangeState(UIClientStates::LOOK_AT_TV);
     m_WasConnectedProperly = true;
     D::NetLog("Sending worn props!");
@@ -149,7 +149,7 @@ void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged
 {
     const bool inBackground = event.AppRunningInBackground;
     D::NetLogFormat("App bg/fg mode changed. Is in background? {0}", inBackground);
-    if (!inBackground) // the player may return from the page with the consent settings
+    if (!inBackground) // the player may have changed the consent settings on their web page
         m_ClientAnalytics->UpdateAnalyticsSettings();
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     if (manager->IsClientConnected() && IsAway() == inBackground)

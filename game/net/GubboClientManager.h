@@ -5,8 +5,8 @@
 #include "GubboClientSceneContext.h"
 #include "NetworkEvent.h"
 
-// On a phone: sends button presses to the host, keeps the client state that the host sends, and reconnects once by itself after a lost
-// connection.
+// On a phone: sends button presses to the host, keeps the client state that the host sends, and tries once to reconnect after a lost
+// connection. If that fails, `ServerSelect` searches for the host and joins it again.
 class GubboClientManager : public BRGameObject, public IGubboClientSceneContextInjector {
 public:
     const Shared<GubboClientState>& ClientState() const { return m_ClientState; }

@@ -1,4 +1,4 @@
-// How a loaded level starts: at once, or when the players report that they are ready.
+// How a loaded level starts: immediately, or when the players report that they are ready.
 #include "game/foundation/D.h"
 #include "game/loc/Localizers.h"
 #include "game/session/FlowManager.h"
@@ -59,7 +59,7 @@ void MyNetworkManager::ShowReadyOnServerAndClient()
 
 void MyNetworkManager::StartGame(bool isPracticeMode, const std::string& loadID)
 {
-    if (!m_WaitingForPlayersAreReady && NeedToShowReadyButton()) // a player pressed twice
+    if (!m_WaitingForPlayersAreReady && NeedToShowReadyButton()) // the level is already starting: a player pressed "ready" twice
         return;
     m_WaitingForPlayersAreReady = false;
     GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);

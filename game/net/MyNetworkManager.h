@@ -47,7 +47,7 @@ public:
 
     static Ref<MyNetworkManager> Instance();
 
-    Delegate<const std::string&> OnPlayerAdded, OnPlayerDisconnected; // with the player's identifier
+    Delegate<const std::string&> OnPlayerAdded, OnPlayerDisconnected; // argument: the player's identifier
 
     // Players, in the order in which they joined
     Ref<PlayerData> GetPlayerData(const std::string& guid, bool createIfNull = false);
@@ -57,9 +57,9 @@ public:
 
     // Host
     bool SignInPlayersEnabled() const { return m_SignInPlayersEnabled; }
-    void SetSignInPlayersEnabled(bool enabled); // disabling it fixes who plays: all connected phones and AI players
-    int RemainingPlayerCountToPause = -1;       // the game pauses when at most this many phones are connected. −1: never; −2: never, during
-                                                // the celebration
+    void SetSignInPlayersEnabled(bool enabled); // disabling it decides who plays: all connected phones and AI players
+    int RemainingPlayerCountToPause = -1;       // the game pauses when at most this many phones are connected. −1: never; −2: never, and
+                                                // the celebration is running
     void KeepPlacesOfLostPhones();              // call it when a game begins, after disabling sign-in
     void BeginServer(bool loadScene);
     void ShutdownServer();
@@ -71,7 +71,8 @@ public:
     void DisconnectClient(const std::string& guid);
     bool MaySend(const std::string& guid, int16_t type) const; // until it is accepted, a phone may only introduce itself
 
-    // The television's own Wi-Fi hotspot, for places without Wi-Fi. Whenever the address changes, phones have to join again.
+    // The address for phones, and the television's own Wi-Fi hotspot for places without Wi-Fi. When the address changes, phones have to
+    // join again.
     struct ServerIPConfigChanged : BRBaseEvent {
         std::string IPAddress;
         QZ5Hotspot::WifiInfo WifiInfo;
@@ -91,12 +92,12 @@ public:
     void StartGame(bool isPracticeMode, const std::string& loadID = {}); // without a loadID: whichever level is loaded
 
     // Phone
-    Delegate<const std::string&> OnInitialPlayerDataReceived; // the host has accepted this phone; with its player's identifier
-    Delegate<const std::string&> OnClientDisconnected;        // with the reason: "user" or "timeout"
+    Delegate<const std::string&> OnInitialPlayerDataReceived; // the host has accepted this phone; argument: its player's identifier
+    Delegate<const std::string&> OnClientDisconnected;        // argument: the reason, "user" or "timeout"
     void BeginClient(const std::string& ipAddress);
     void ForceReconnect(); // to the last host
     void ForceDisconnect(bool forceRaiseDisconnectEvent, bool deliberate);
-    void CheckClientConnections(); // in every frame of the next 3 s
+    void CheckClientConnections(); // for the next 3 s, disconnects as soon as the connection reports an error
     bool CanDisconnect() const { return m_ConnectingToServer || IsClientConnected(); }
     bool IsConnectingToServer() const { return m_ConnectingToServer; }
     bool WasRefused() const { return m_WasRefused; } // the last host answered, but had no free place

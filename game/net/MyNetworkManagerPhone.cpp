@@ -89,7 +89,7 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
     }
 }
 
-// Hosts do not report who has left, and a malicious one could invent any number of players.
+// Limits the number of players that a phone knows: hosts do not report who has left, and a malicious one could invent any number.
 void MyNetworkManager::RemoveOldestOtherPlayer()
 {
     for (const Ref<PlayerData>& player : GetPlayers(true, true))

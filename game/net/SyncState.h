@@ -13,7 +13,7 @@ public:
     SyncArray(std::initializer_list<T> values) : SyncArray(std::vector<T>(values)) {}
 
     explicit operator bool() const { return m_Values != nullptr; }
-    const std::vector<T>& operator*() const // an absent one reads as empty
+    const std::vector<T>& operator*() const // an absent list reads as empty
     {
         static const std::vector<T> none;
         return m_Values ? *m_Values : none;

@@ -106,7 +106,7 @@ struct ControlMessage : LevelMessage {
     static constexpr Sender sender = Sender::Phone;
     std::string PanelId, ItemId;
     float Value = 0;      // buttons: 1 pressed, 0 released; sliders: their value
-    bool Instant = false; // acts at once, without holding the button
+    bool Instant = false; // acts immediately, without holding the button
     FIELDS(PanelId, ItemId, Value, Instant)
 };
 

@@ -15,7 +15,8 @@ public:
     void StopVideo();
     bool IsPlaying() const;
 
-    void AddVideoTimerCallback(float desiredCallbackTime, TimerCallback callbackFunction); // seconds of the video; called in every loop
+    // Calls the function `desiredCallbackTime` seconds after the video's start, in every loop.
+    void AddVideoTimerCallback(float desiredCallbackTime, TimerCallback callbackFunction);
     void RemoveVideoTimerCallback(float desiredCallbackTime, const TimerCallback& callbackFunction);
     void RemoveVideoTimerCallback(const TimerCallback& callbackFunction); // from all times
     void AddVideoEndedCallback(Callback<void()> callbackFunction) { m_VideoEnded.Add(std::move(callbackFunction)); }

@@ -10,7 +10,7 @@
 using Players = std::vector<Ref<ServerPlayer>>;
 
 static Players viablePlayers;             // human players who have been there since the start of the round
-static std::vector<MiniGame> customGames; // the latest selection on the couch
+static std::vector<MiniGame> customGames; // the games that players last selected one by one
 
 static bool IsHuman(const Ref<ServerPlayer>& player) { return player && player->playerData && player->playerData->IsCurrentlyHuman(); }
 static bool IsViable(const Ref<ServerPlayer>& player) { return IsHuman(player) && Contains(viablePlayers, player); }

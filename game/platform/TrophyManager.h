@@ -5,7 +5,7 @@
 // The trophies, with the numbers that the console's service knows them by.
 enum class ETrophyTypes : int32_t {
     NONE = -1,
-    PLATINUM, // awarded by the console itself for all other trophies
+    PLATINUM, // awarded by the console itself to players who have all other trophies
     ALLGAMES,
     ALIEN_CUST, // for costumes
     JUNGLE_CUST,

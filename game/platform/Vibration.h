@@ -7,7 +7,7 @@
 class IVibrator {
 public:
     virtual void Vibrate(int64_t milliseconds) = 0;
-    virtual void Vibrate(std::vector<int64_t> pattern, int repeat) = 0; // repeats from that index until cancelled; −1: plays once
+    virtual void Vibrate(std::vector<int64_t> pattern, int repeat) = 0; // `repeat`: index from which it repeats until cancelled; −1: once
     virtual void Cancel() = 0;
 };
 
@@ -49,7 +49,7 @@ private:
     CLASS(DummyPatternVibrator, Component)
 };
 
-// A real vibrator.
+// Uses the phone's real vibrator.
 class PhoneVibrator : public DummyPatternVibrator {
 public:
     using DummyPatternVibrator::Vibrate;

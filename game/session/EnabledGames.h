@@ -32,7 +32,7 @@ struct MiniGame {
     bool IsTeamGame = false;
     uint8_t m_Id = 0;
     AudioList::Sounds InstructionVO = AudioList::Sounds::NONE;       // played on the loading cover
-    AudioList::Sounds InGameInstructionVO = AudioList::Sounds::NONE; // played during the level, the first time since the program's start
+    AudioList::Sounds InGameInstructionVO = AudioList::Sounds::NONE; // played during the level, but only once per run of the program
     std::vector<MinigameHintConfig> LoadingScreenHints;
     Ref<GameRules> gameRules; // default: the rules with the level's name, if they exist
 

@@ -50,7 +50,7 @@ void FlowManager::StartMode(PlayModeSetup setup)
     D::GameLog("Starting game mode: " + std::string(EnumValue(mode).Name()));
     ReportStart();
     m_GamesTotalInThisSession = std::count_if(m_GamesToPlay.begin(), m_GamesToPlay.end(), [](const Shared<MinigameConfig>& level) {
-        // A level that starts as practice is played again and counts then.
+        // Levels that start with a practice round count too, because they are played again afterwards.
         return level->Minigame().IsAnActualMinigame() && !level->IsTutorial();
     });
     if (mode == EPlayMode::BOARD_GAME || mode == EPlayMode::SURVIVAL)
@@ -155,7 +155,7 @@ void FlowManager::CompleteLevel(const std::string& levelName, bool restartGame)
 
     const Shared<MinigameConfig> level = found->second;
     if (level->IsPractice())
-        level->Mode = EGameMode::NONE; // the level is played again and the players choose anew; if they are not asked, it counts
+        level->Mode = EGameMode::NONE; // the level is played again: as practice if the players choose so, otherwise for points
     else {
         m_GamesPlayedInThisSession += !level->IsTutorial();
         m_Configs.erase(found);

@@ -61,7 +61,7 @@ public:
     void AddMinigame(Shared<MinigameConfig> config) { m_GamesToPlay.push_back(std::move(config)); }
     void ClearGamesToPlay() { m_GamesToPlay.clear(); }
     void CleanGames();
-    Shared<MinigameConfig> GetNextLevel(); // removes tutorials that are not needed
+    Shared<MinigameConfig> GetNextLevel(); // first removes tutorials that are not needed
     bool ShouldPlayTutorial() const; // whether to play the tutorial that is first in the queue. Without one: whether tutorials are enabled
     void SkipTutorialLevels();
     void SkipLevelsUntilMinigame();
@@ -93,7 +93,7 @@ private:
     static inline Ref<FlowManager> m_Instance;
 
     Ref<BoardGameConfig> m_BoardGameConfig, m_FirstPlayBoardGameConfig; // the second one is used until a board game has been finished
-    std::vector<SurvivalDifficultyConfig> m_SurvivalBoardConfig;        // the first one is also for difficulties without an entry
+    std::vector<SurvivalDifficultyConfig> m_SurvivalBoardConfig;        // the first entry also applies to difficulties that have none
 
     Levels m_GamesToPlay, m_GamesCompletedInThisSession;
     int32_t m_GamesPlayedInThisSession = 0, m_GamesTotalInThisSession = 0; // tutorials and practice rounds are not counted

@@ -14,4 +14,4 @@ struct GamePackMessage : LevelMessage {
     }
 };
 struct GubboGamePackSelectedEvent : NetworkEvent<GamePackMessage> {};
-struct GubboRandomGamePackSelectedEvent : NetworkEvent<LevelMessage> {}; // asks the living room to start a blitz of generated games
+struct GubboRandomGamePackSelectedEvent : NetworkEvent<LevelMessage> {}; // asks the living room to start a blitz, a quick mix of games

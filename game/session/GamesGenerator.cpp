@@ -76,8 +76,8 @@ GamesGenerator::Levels GamesGenerator::GenerateBlitzGames(int count) const
     std::vector themes(gameThemes.begin(), gameThemes.end());
     Shuffle(themes);
 
-    // Five mechanics in five themes. A theme that a mechanic does not support is left to the next one; the sixth mechanic takes what is
-    // left.
+    // Choose one game of each mechanic, each in another theme. A mechanic without a game in the next theme is skipped, and the theme is
+    // left to the next mechanic. When all five themes are used, the sixth mechanic may have any theme.
     for (const ECoreMechanic mechanic : ShuffledMechanics())
         if (themes.empty())
             AddAndClean(games, pool, HasMechanic(mechanic));

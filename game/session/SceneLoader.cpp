@@ -87,7 +87,7 @@ Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string load
     if (const auto audio = GlobalAudioManager::Instance()) {
         for (const std::string& prefix : std::exchange(m_PreloadedAudio, {}))
             audio->UnloadAudio(prefix);
-        for (const std::string& prefix : {levelName, themePrefix}) // while the cover appears
+        for (const std::string& prefix : {levelName, themePrefix}) // decode these sounds while the cover appears
             audio->StartRoutine(audio->DecodeAhead(prefix));
     }
     if (const auto cover = MinigameLoadingScreen::Instance())

@@ -17,7 +17,7 @@ public:
     std::vector<MinigamesPlayCountsDef> m_MinigamesPlayCounts;
     float MusicVolume = 1, SfxVolume = 1, VoiceOverVolume = 1; // 0 to 1
     bool UseSubtitles = true;
-    bool ShowIP = false; // in the options
+    bool ShowIP = false; // whether the options show the television's address
     ETutorialMode TutorialMode = ETutorialMode::Once;
     EDifficultyMode LastUnlockedDifficulty = EDifficultyMode::EASY;
     bool BoardGamePlayed = false;

@@ -16,10 +16,10 @@ void FlowManager::RestartGame(bool finishedSession)
         return D::CoreWarning("Trying to restart while restarting!");
     StopTimeBeforeLoad();
     m_RestartInProgress = true;
-    MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1; // don't pause for missing players on the way
+    MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1; // don't pause for missing players during the return
     BREvents::Raise(RestartFullGameStartedEvent());
     if (const Ref<BRTimeManager> time = BRTimeManager::Instance(); time->IsPaused())
-        time->Reset(); // the menus are closed now, but phones act as gamepads for them until the pause ends
+        time->Reset(); // the menus are closed, but phones would act as gamepads until the pause ends
 
     if (finishedSession)
         ComputePlayerPositions();

@@ -20,7 +20,7 @@ public:
 private:
     Routine LoadCR();
 
-    Ref<SceneObject> m_PhonesName; // shown only on phones, to show at once that the app has started; on the television, logos follow
+    Ref<SceneObject> m_PhonesName; // a first sign that the app has started. Only on phones, because the television shows logos next
 
     CLASS(SplashScreenController, BRGameObject, m_PhonesName)
 };

@@ -11,7 +11,7 @@ public:
     float ResultsMusicDuckingInDB = -6;
     bool ColorBlindMode = false;
     float ControlButtonDefaultPressTime = 1;   // seconds for which a menu button must be held
-    float ControlButtonBackPressTime = .5f;    // the same for the back button
+    float ControlButtonBackPressTime = .5f;    // seconds for which the back button must be held
     float ControlButtonRevertMinValue = .3f;   // after a short tap, the button still fills up to this part (0 to 1)
     float ControlButtonRevertSpeed = 1.5f;     // how fast a released button empties, as a multiple of how fast it fills
     bool PlayInstructionVO = false;            // played on the loading cover

@@ -139,7 +139,7 @@ Routine WrapOrangutan::PopIn()
     do {
         co_await Seconds(Random::cosmetic.Range(m_ShowDelay.x, m_ShowDelay.y));
         const bool isFromRight = BriLoc::Instance().CurrentLanguageConfig().IsRightToLeft;
-        transform().SetLocalScale({isFromRight ? -1 : 1, 1, 1}); // the QR code for phones is on the side where lines end
+        transform().SetLocalScale({isFromRight ? -1 : 1, 1, 1}); // come from the side without the QR code for phones
         m_Animator->SetTrigger(RandomOf(m_PopupTriggers, Random::cosmetic));
         co_await NextFrame();
         SetMeshesEnabled(true);

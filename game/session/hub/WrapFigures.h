@@ -30,7 +30,7 @@ private:
     Ref<SceneObject> m_Gubbo;
     Ref<PlayerAvatarView> m_AvatarView;
     std::vector<Ref<AvatarInfo>> m_PossibleAvatars;
-    Ref<Transform> m_RididIpine; // position of the effect when it vanishes
+    Ref<Transform> m_RididIpine; // position of the effect with which the ape vanishes
     ParticleList::ParticleSystems m_Poof = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_DESTROYGENERIC;
     std::vector<int> m_PopupTriggers{1, 2, 3, 4, 5};
 

@@ -18,7 +18,7 @@ public:
     enum class EWrapGameState : uint8_t {
         WAITING_FOR_PLAYERS = static_cast<int>(HIGHEST) + 1,
         LOADING_SESSION, // players jump off the couch, then the first game loads
-        CELEBRATION      // players enter in the order of their places
+        CELEBRATION      // players enter one after the other, the winner last
     };
     using EPlayMode = FlowManager::EPlayMode;
 
@@ -47,7 +47,7 @@ protected:
     void OnStartLevel() override;
 
 private:
-    // What players ask for
+    // Requests from players
     void OnGameSelected(const GubboGameSelectedEvent& event);
     void OnPackSelected(const GubboGamePackSelectedEvent& event);
     void OnBlitzSelected(const GubboRandomGamePackSelectedEvent&) { Begin({.Mode = EPlayMode::BLITZ}); }
@@ -61,7 +61,7 @@ private:
     void OnPhoto(const WrapPlayerDataPhotoUpdate&);
     void OnClearQueue(const WrapClearQueuedGameEvent&) { ClearQueuedGame(); }
     void OnSomebodyLeft();
-    void BeginQueuedGame(); // unless somebody still has to take a photo
+    void BeginQueuedGame(); // does nothing while a player still has to take a photo
     void OnPhoneLost(const std::string& guid);
     void EndCelebrationWithoutPhones();
 

@@ -38,7 +38,7 @@ void WrapPlayer::OnDestroy()
 void WrapPlayer::OnPlayerInitialized()
 {
     ServerPlayer::OnPlayerInitialized();
-    Puppet->Rig()->blendTime = 0; // appear at once instead of blending from the body's previous position
+    Puppet->Rig()->blendTime = 0; // appear immediately instead of blending from the body's previous position
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     Puppet->PuppetSetup()->PlayerCapsule->kinematic = true;
     AvatarView->EnableAllRenderers(false);
@@ -71,7 +71,7 @@ Routine WrapPlayer::OnIdleEnterCR(FSMState*)
         co_await NextFrame();
     ShowActionButton(true);
     if (const Ref<ServerControlUI> menu = ServerControlUI::Instance(); menu && menu->IsVisible())
-        menu->UpdateControlState(); // phones that show the menu have the action button in it
+        menu->UpdateControlState(); // on phones that show the menu, the action button is part of it
 }
 
 void WrapPlayer::OnRecyclableEnter(FSMState*)
@@ -183,7 +183,7 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     const std::string place = std::to_string(playerData->PositionInLastSession);
     const bool hasTrophy = isForTrophy && attacher;
     if (Contains(playerData->Props(), EAvatarPropId::HEAD_OBJECT_TV))
-        RemoveAllProps(); // everybody's face is visible here
+        RemoveAllProps(); // an AI player's television would hide its face
     if (hasTrophy) {
         m_Trophy = Instantiate(attacher->object, transform())->Get<AvatarItemAttacher>();
         m_Trophy->SetVisible(false);

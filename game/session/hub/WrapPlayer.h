@@ -7,8 +7,7 @@
 
 class AvatarItemAttacher;
 
-// A player's ape on the couch. It drops onto its seat, hops when the player presses the button, and enters the celebration after a session
-// in the order of the places.
+// A player's ape on the couch. It drops onto its seat, hops when the player presses the button, and enters the celebration after a session.
 class WrapPlayer : public InLevel<ServerPlayer, IWrapSceneContextInjector> {
 public:
     enum class EPlayerState {
@@ -17,7 +16,7 @@ public:
         RECYCLABLE                                             // its player has left; hidden until another player gets its colour
     };
 
-    Routine EnterToScene(bool celebration, Ref<AvatarItemAttacher> attacher); // `attacher`: the trophy that it brings, or null
+    Routine EnterToScene(bool celebration, Ref<AvatarItemAttacher> attacher); // `attacher`: the trophy that the ape carries, or null
     Routine LiveOnTheCouchCR();                                               // gestures and glances, until its player leaves
     void GiveSmallInpulseWithCooldown(float cooldown);                        // `cooldown`: least seconds since the last impulse
     void DetachTrophy();
@@ -44,7 +43,7 @@ private:
 
     AudioClipHandle m_CheerSound;
     double m_LastImpulseTime = 0;             // game time
-    double m_LastGlance = 0, m_LastInput = 0; // game time. Input: of its player, or of anybody in the menu
+    double m_LastGlance = 0, m_LastInput = 0; // game time. `m_LastInput`: of this player's button, or of anybody in the menu
     Ref<AvatarItemAttacher> m_Trophy;
 
     CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce, m_Glory)

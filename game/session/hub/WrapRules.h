@@ -10,7 +10,7 @@ public:
     std::vector<float> PlayerJumpOffCouchDelay; // before the first jump, the second jump, …
     float StartGameDelay = 1.1f;                // after the last jump
     float StartCelebrationDelay = 4;
-    float DelayBetweenPlayerSpawn = .5f; // between players of different places
+    float DelayBetweenPlayerSpawn = .5f; // between players with different final positions
 
     CLASS(WrapRules, GameRules, PlayerJumpOffCouchDelay, StartGameDelay, StartCelebrationDelay, DelayBetweenPlayerSpawn)
 };

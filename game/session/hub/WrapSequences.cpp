@@ -14,7 +14,7 @@
 #include "WrapRules.h"
 #include "WrapServerUI.h"
 
-// Into a session
+// Starting a session
 
 Routine WrapGameState::OnEnterLoading(FSMState*)
 {

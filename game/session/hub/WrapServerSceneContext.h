@@ -7,7 +7,7 @@ class WrapGameState;
 class WrapPlayerManager;
 class WrapServerUI;
 
-// On the root of the living room's scene: returns the room's parts as their own classes.
+// On the root of the living room's scene: returns the scene's main parts with their own types, such as WrapPlayerManager.
 class WrapServerSceneContext
     : public MinigameSceneContext<WrapRules, WrapGameState, WrapPlayerManager, WrapServerUI, WrapCameraController> {
 public:
