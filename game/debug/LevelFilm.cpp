@@ -43,7 +43,7 @@ static Bitmap Picture(LevelRun& level, double second)
 // The board is worth showing only when it returns after the first game. Runs until then, and returns the seconds played.
 static double RunUntilBoardReturns(LevelRun& board)
 {
-    constexpr double look = .1, tooLong = 300; // seconds
+    constexpr double look = .1, tooLong = 300; // seconds: time between two checks, and when to give up
     for (const bool wanted : {false, true})
         while (board.IsRunning() != wanted) {
             board.RunUntil(board.Played() + look);

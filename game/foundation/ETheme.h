@@ -22,7 +22,7 @@ enum class ETheme : uint8_t {
     Experiment8
 };
 
-// The worlds that players can choose, in the order in which a pack of games is filled from them.
+// The worlds that players can choose. `GamesGenerator` puts one game from each into a pack, in this order.
 constexpr std::array gameThemes{ETheme::PIRATE, ETheme::ALIEN, ETheme::JUNGLE, ETheme::HAUNTED, ETheme::WIZARD};
 
 enum class EGameMode : uint8_t { NONE, PRACTICE, NORMAL, HARD };

@@ -94,7 +94,7 @@ private:
 // direction. A row or grid layout on the same object then starts on the right.
 class PlaceInReadingOrder : public BRGameObject {
 public:
-    void OnPlaced(); // call after placing the element again for left-to-right reading
+    void OnPlaced(); // call it after setting a new position, which is taken as that for left-to-right languages
 
     void OnCreate() override;
 

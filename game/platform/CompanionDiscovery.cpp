@@ -56,7 +56,7 @@ QZ5CompanionDiscoveryManager::CancelDiscoveryResult QZ5CompanionDiscoveryManager
 void QZ5CompanionDiscoveryManager::OnHostsFound(std::vector<HostFinder::Host> hosts)
 {
     std::string message = "hosts";
-    for (const HostFinder::Host& host : hosts) // a name that contains the separator would be read as other hosts
+    for (const HostFinder::Host& host : hosts) // skip names with a separator: they would be read as several hosts
         if (host.name.find(separator) == host.name.npos)
             message.append(separator).append(host.name).append(separator).append(host.address);
     ReceiveNotification(message);

@@ -164,7 +164,7 @@ void TrophyHelper::CheckGameEndTrophies(const FlowManager& flow, SceneContext& c
                 UnlockTrophy(ETrophyTypes::BLITZ_WIN);
     const std::vector<Ref<PlayerData>> players = MyNetworkManager::Instance()->GetIngamePlayers();
     if (flow.IsInBoardGameMode() && std::ranges::all_of(players, [](const auto& player) { return player->IsCurrentlyHuman(); }))
-        UnlockTrophy(ETrophyTypes::BOARDGAME_FOUR_PLAYERS); // refused if there are no players
+        UnlockTrophy(ETrophyTypes::BOARDGAME_FOUR_PLAYERS); // has no effect if the session has no players
     if (flow.IsInSurvivalMode() && flow.LastPlayModeSetup().Difficulty == EDifficultyMode::HARD)
         UnlockTrophy(ETrophyTypes::SURVIVAL);
 }

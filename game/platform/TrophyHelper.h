@@ -12,8 +12,8 @@ struct TrophyHelper {
     static void ForgetCustomGames();
     static void SaveRoundStartPlayers(const std::vector<Ref<ServerPlayer>>& players);
 
-    static void CheckRoundEndTrophies(SceneContext& context);                         // when a game's stars are awarded
-    static void CheckGameEndTrophies(const FlowManager& flow, SceneContext& context); // when a session's end is celebrated
+    static void CheckRoundEndTrophies(SceneContext& context);                         // call it when a game's stars are awarded
+    static void CheckGameEndTrophies(const FlowManager& flow, SceneContext& context); // call it when a session's end is celebrated
 
     static void UnlockTrophy(ETrophyTypes trophy); // does nothing while only AI players play
 };

@@ -62,7 +62,7 @@ void Vibration::Cancel()
 void DummyPatternVibrator::Vibrate(std::vector<int64_t> pattern, int repeat)
 {
     Cancel();
-    for (int64_t& milliseconds : pattern) // the values come from the network
+    for (int64_t& milliseconds : pattern) // limited, because the values come from the network
         milliseconds = std::clamp<int64_t>(milliseconds, 0, 60000);
     if (repeat >= 0 && std::accumulate(pattern.begin(), pattern.end(), int64_t(0)) == 0)
         return; // it would loop forever without waiting

@@ -49,7 +49,7 @@ void EnabledGames::OnLoad()
 {
     if (m_gamesToPlay.size() > UnknownGame)
         D::CoreError("The catalogue has more than 255 levels, but messages identify a level by one byte");
-    for (const MiniGame& game : m_gamesToPlay) // scene names are split at "_"
+    for (const MiniGame& game : m_gamesToPlay) // scene names, which contain the level's name, are split at "_"
         if (game.levelName.find('_') != std::string::npos)
             D::CoreError("Level names must not contain '_': " + game.levelName);
     std::erase_if(m_gamesToPlay, [](const MiniGame& game) { return game.levelName.find('_') != std::string::npos; });

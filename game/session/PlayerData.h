@@ -72,7 +72,7 @@ public:
     void GiveStar() { SetStarsCount(int64_t(m_StarsCount) + 1); }
     void ResetLevelData() { SetPointsCount(0); }
 
-    const std::vector<ItemType>& OwnItems() const { return m_OwnItems; } // in this level
+    const std::vector<ItemType>& OwnItems() const { return m_OwnItems; } // collected in this level
     void AddItem(ItemType item);
     void ClearItems();
 

@@ -46,7 +46,7 @@ bool WrapDummyGubbo::IsTaken(const Ref<AvatarInfo>& avatar)
 
 bool WrapDummyGubbo::IsHiddenByPlayer(const Transform& place)
 {
-    constexpr float behindSeat = .4f; // metres, sideways from a player's position
+    constexpr float behindSeat = .4f; // metres to each side of a player's position
     const auto& players = wrapSceneContext->SpecificPlayerManager()->Players();
     return std::any_of(players.begin(), players.end(), [&](const Ref<ServerPlayer>& player) {
         return std::abs(player->transform().Position().x - place.Position().x) < behindSeat;
@@ -64,7 +64,7 @@ Routine WrapDummyGubbo::PopUpCR()
 
         Appear();
         const std::string popup = std::to_string(RandomOf(m_PopupTriggers, Random::cosmetic));
-        m_Animator->Play("POPUP_" + popup + "_Before_sign_in", 1); // its hiding place
+        m_Animator->Play("POPUP_" + popup + "_Before_sign_in", 1); // start in the hiding place
         co_await NextFrame();
         m_Animator->SetTrigger("PopUp_" + popup);
         co_await NextFrame();
