@@ -11,7 +11,7 @@ struct AIInterest {
     std::string InterestsTag;
     PlayerType PlayerMode = PlayerType::Any;
     float InterestRange = 6;  // metres
-    RandomSpan InterestBoost; // drawn for each object found: higher is more attractive
+    RandomSpan InterestBoost; // random value for each object found: higher is more attractive
 
     RECORD(InterestMode, InterestsLayer, InterestsTag, PlayerMode, InterestRange, InterestBoost)
 };
@@ -27,7 +27,7 @@ struct PersonalityNPC {
     float PersueMarginError = 35;                                 // degrees; accepted error while it pursues a target
     RandomSpan PursueMemoryTime;                                  // seconds
     std::vector<AIInterest> PrimaryInterests, SecundaryInterests; // secondary: when no primary one is near
-    bool DifferentInterestWhileHolding = false;                   // true: while it holds an item, the interests below replace those above
+    bool DifferentInterestWhileHolding = false;                   // true: the …Holding interests apply while it holds an item
     float MarginErrorHolding = 10;
     std::vector<AIInterest> PrimaryInterestsHolding, SecundaryInterestsHolding;
     std::vector<AIInterest> Avoids;

@@ -42,7 +42,7 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
     if (!body || !player || (m_IgnoreRespawningPlayers && player->IsInState(ServerPlayer::EState::RESPAWN)))
         return;
-    constexpr float atOnce = .3f; // seconds; the trunk and head of a ragdoll hit one after the other
+    constexpr float atOnce = .3f; // seconds that count as one hit, because a ragdoll's trunk and head hit one after the other
     if (const auto last = m_LastThrow.find(player); last != m_LastThrow.end() && Time::game < last->second + atOnce)
         return;
     m_LastThrow[player] = Time::game;

@@ -24,7 +24,7 @@ protected:
     float m_ExtraForceMultiplier = 1;
     AudioList::Sounds m_SoundToPlay = AudioList::Sounds::NONE;
     std::string m_OnHitAnimationTrigger;
-    Ref<Animator> m_Animator; // if not set, the nearest one is used
+    Ref<Animator> m_Animator; // null: the one on its object, or the first one below its parent
     std::vector<Ref<Animator>> m_Animators;
 
     Ref<Collider> m_Collider; // its own

@@ -83,7 +83,7 @@ Ref<SphereCollider> WaterBuoyancy::FilterObject(const SceneObject& other) const
 
 void WaterBuoyancy::OnTriggerEnter(Collider& other)
 {
-    OnTriggerExit(other); // a collider that is disabled and enabled at once enters again without an exit
+    OnTriggerExit(other); // a collider that was disabled for a moment enters again without an exit
     if (!other.trigger && FilterObject(*other.object))
         m_TriggeringColliders.push_back(other);
 }

@@ -76,7 +76,7 @@ private:
     float damper = .1f;
     float density = 0; // newtons of lift per cubic metre under water
 
-    std::vector<Ref<Collider>> m_TriggeringColliders; // now in the water; each of them lifts its object's ball
+    std::vector<Ref<Collider>> m_TriggeringColliders; // in the water; a ball is lifted once for each of its colliders
 
     CLASS(WaterBuoyancy, BRGameObject, FilterLayers, filterTags, damper, density)
 };

@@ -4,7 +4,7 @@
 // What bodies with a GenericPhysicsController do when they touch each other or the ground: push, bounce off, land, end a dash.
 class GenericCollisions : public BRMonoBehaviour {
 public:
-    // An impulse of some strength, within limits.
+    // An additional impulse on collision, optionally limited along each axis.
     struct ExtraForce {
         float strength = 0; // newton seconds; 0: no impulse
         bool onlyWithDash = false, limited = false;

@@ -14,7 +14,7 @@ struct JumpEvents {
     };
     struct InterruptJump : OfPlayer {
         using OfPlayer::OfPlayer;
-    }; // counts as landed
+    }; // the body counts as landed
     struct DashForward : OfPlayer {
         using OfPlayer::OfPlayer;
     };

@@ -51,7 +51,7 @@ void PlayerBumps::OnTouch(const Contact& contact, Ref<SceneObject> sender)
     auto bump = std::ranges::find_if(m_Bumps, [&](const Bump& bump) { return bump.one == one && bump.other == other; });
     if (bump == m_Bumps.end())
         bump = m_Bumps.insert(bump, {one, other});
-    constexpr float again = .3f; // seconds; trunk and head hit one after the other
+    constexpr float again = .3f; // seconds without a second effect, because trunk and head hit one after the other
     if (Time::game > bump->until + again && IsThrownAsRagdoll(*one)) {
         const Vector3 where = contact.points.front().position;
         one->PlayEffect(EPlayerEffect::COLLIDE_WITH_OTHER_PLAYER);
@@ -67,7 +67,7 @@ void PlayerBumps::OnPhysicsStep()
             PushApart(*bump.one, *bump.other);
 }
 
-// Pushes two players apart. Each gets half of the missing speed.
+// Pushes two players apart if they separate more slowly than `m_Speed`. Each gets half of the missing speed.
 void PlayerBumps::PushApart(ServerPlayer& one, ServerPlayer& other) const
 {
     const auto middle = [](const ServerPlayer& player) {

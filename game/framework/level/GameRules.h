@@ -13,9 +13,9 @@ public:
         bool FixedRoundsCount = true;         // false: the game also ends when a player reaches PointsToWin
         int32_t RoundCount = 0;
         int32_t PointsToWin = 0;
-        bool StartGameTimerManually = false; // true: the minigame resumes the paused timer; a new round does not
+        bool StartGameTimerManually = false; // true: only the minigame resumes the paused timer, not a new round
         bool SkipIntroInFirstRound = false;  // true: the television does not introduce round 1
-        int32_t TimeLimitForGame = 0;        // seconds; 0: the first condition's, or no limit. Takes precedence over TimeLimitForRound
+        int32_t TimeLimitForGame = 0;        // seconds; 0: the first condition's limit, if any. Takes precedence over TimeLimitForRound
         int32_t TimeLimitForRound = 0;
         bool PostTimerEnabled = false;  // true: overtime follows when the time is up
         float PostTimerTimeScale = .4f; // speed of the overtime; 1: no slow motion

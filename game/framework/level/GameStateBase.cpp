@@ -18,7 +18,7 @@
 REGISTER(GameStateBase)
 
 // The first condition decides whether the game has a clock, whatever mode is played. A mode without a time limit of its own gets the first
-// condition's: with 0 seconds the game would end at once, and without a clock it would never end.
+// condition's: with 0 seconds the game would end immediately, and without a clock it would never end.
 static GameRules::WinningCondition WinningConditionOf(const GameRules& rules, EGameMode mode)
 {
     GameRules::WinningCondition condition = rules.GetWinningCondition(mode);
@@ -303,7 +303,8 @@ void GameStateBase::OnGameTimerFinished()
     if (!m_WinningCondition.PostTimerEnabled)
         return FinishGameTimer();
     if (const auto timer = ShownTimer()) {
-        const bool isTeamGame = Config()->Minigame().IsTeamGame, isOver = !isTeamGame && CanFinishTheGame(); // no last flight to wait for
+        // isOver: overtime ends immediately, so don't announce a last flight or barrel.
+        const bool isTeamGame = Config()->Minigame().IsTeamGame, isOver = !isTeamGame && CanFinishTheGame();
         const std::string& own = m_WinningCondition.CustomPostTimeText;
         timer->ShowLastBall(true, !own.empty() && !isOver ? own : isTeamGame ? "GEN_LAST_BALL" : "GEN_TIMESUP");
     }

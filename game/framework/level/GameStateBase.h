@@ -33,7 +33,7 @@ public:
     virtual bool CanFinishRound() const;
     void FinishCurrentRound(); // immediately; a second call only logs a warning
     Routine CountdownBetweenRoundsCR();
-    Routine CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback); // runs it instead of showing the phones' buttons
+    Routine CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback); // calls `callback` instead of showing the phones' buttons
 
     // The timer of games with a time limit. It counts real time, so slow motion does not prolong the game. It stops during a pause.
     int GameTimeLeft() const { return static_cast<int>(std::ceil(m_GameTimeLeft)); } // seconds
@@ -112,7 +112,7 @@ private:
 
     Ref<UIServerSettings> m_ServerUISettings;  // null: the level creates no interface
     EIntroType m_IntroType = EIntroType::None; // None: use GameRules::GameIntroType
-    bool m_IntroCameraAnimatedByHand = true;   // true: the start module's animation; false: the shots for m_IntroType
+    bool m_IntroCameraAnimatedByHand = true;   // true: the start camera's own animation; false: the shots for m_IntroType
     GroupIntroTypeData m_GroupIntroTypeData;
     TeamIntroTypeData m_TeamIntroTypeData;
     POIIntroTypeData m_POIIntroTypeData;

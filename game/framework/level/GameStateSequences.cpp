@@ -30,7 +30,8 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
         if (config->Minigame().IsTeamGame || config->IsPractice())
             StartRoutine(AnnounceTeamsOrPracticeCR());
         StartRoutine(AnnounceStartCR(duration));
-        if (config->Minigame().IsTeamGame || !config->IsPractice()) // otherwise the ape would interrupt the announcer's longer line
+        // Not for practice without teams: its announcement is longer, and the ape would interrupt it.
+        if (config->Minigame().IsTeamGame || !config->IsPractice())
             StartRoutine(GetImpatientCR());
     }
     const bool isLong = m_IntroType == EIntroType::CameraPan || m_IntroType == EIntroType::Individual;
@@ -130,7 +131,8 @@ void GameStateBase::OnGameIntroFinished()
 
 void GameStateBase::OnExitIntroToGame(FSMState* toState) { BREvents::Raise(GameplayEndIntroToGameEvent{.ToState = toState}); }
 
-// Repeats the instruction if a game is played for the first time in a session, once the announcer is silent. Not over results.
+// Repeats the announcer's instruction, but only the first time that a game is played in a session. Waits until the announcer is silent and
+// no results are shown.
 Routine GameStateBase::OnGameIntroFinishedCR()
 {
     const Shared<MinigameConfig> config = Config();

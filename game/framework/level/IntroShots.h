@@ -7,7 +7,7 @@ class IntroCameraModule;
 
 // What the camera shows during a level's introduction.
 enum class EIntroType {
-    None, // no introduction: play starts at once
+    None, // no introduction: play starts immediately
     Group,
     Team, // both teams, one after the other
     POI,  // a point of interest

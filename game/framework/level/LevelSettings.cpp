@@ -97,7 +97,7 @@ void LevelSelector::Apply(const LevelSpecificSetting& settings)
     Change(m_ActiveOverrider, sceneContext, &FieldOverrider::ApplyOverride);
 }
 
-// Loads the layout's camera one frame after the level's usual one, to replace that.
+// Replaces the level's usual camera with the layout's. Waits one frame, because the usual camera is loaded in the first frame.
 Routine LevelSelector::ShowOwnViewCR()
 {
     co_await NextFrame();

@@ -8,7 +8,7 @@ public:
     using Particles = ParticleList::ParticleSystems;
     using Sounds = AudioList::Sounds;
 
-    // Swinging
+    // Swinging on slings, which hang from above
     float SwingPeckReleaseLerp = .5f;       // release direction: 0 = the body's velocity, 1 = away from the sling
     float SwingAirDashForceCoeff = 100;     // impulse
     float SwingAirDashButtonTimeout = .25f; // seconds; a shorter press dashes, a longer one can catch a sling

@@ -40,7 +40,7 @@ void TeamBallGameState::OnGameTimerFinished()
 
 void TeamBallGameState::FinishGameTimer()
 {
-    EndLastBall(); // even if the last ball has decided nothing
+    EndLastBall(); // announces the winner even if nobody scored with the last ball
     GameStateBase::FinishGameTimer();
 }
 

@@ -10,7 +10,7 @@ public:
 
 protected:
     void CelebrateGoal(EPlayerTeam team, Vector3 where);          // a shout, confetti, one team that cheers and one that suffers
-    void ShowClosely(EPlayerTeam team, float takes = .25f) const; // seconds; lasts until ShowAllAgain()
+    void ShowClosely(EPlayerTeam team, float takes = .25f) const; // `takes`: seconds until the team is close; lasts until ShowAllAgain()
 
     void OnGameTimerFinished() override;
     void FinishGameTimer() override;

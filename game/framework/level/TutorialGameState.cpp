@@ -135,7 +135,7 @@ void TutorialGameStateBase::CheckForFinishingTutorial()
                      m_PlayersFinishedTuturial.size());
     std::erase_if(waitedFor, [this](const Ref<ServerPlayer>& player) { return HasFinished(player); });
     D::GameLogFormat("Players count in game : {0}", waitedFor.size());
-    if (m_ComingGoal && waitedFor.size() == 1) // the others must watch: the more they are, the faster it comes
+    if (m_ComingGoal && waitedFor.size() == 1) // the more players wait for the last one, the faster the goal comes
         m_ComingGoal->speed = std::max(1.f, (1 + m_PlayersFinishedTuturial.size()) / 2.f);
     if (waitedFor.empty() && !std::exchange(m_EndCoroutineStarted, true))
         StartRoutine(EndTutorialCR());

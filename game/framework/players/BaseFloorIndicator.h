@@ -3,8 +3,9 @@
 #include "engine/render/Renderer.h"
 #include "game/session/PlayerData.h"
 
-// Marks the ground below a player in the player's colour. The mark shrinks with the player's height, so everybody sees who will land where.
-// More rings and arrows can be shown around it. GenericFloorIndicator uses flat images, ProjectorFloorIndicator projects them from above.
+// Marks the ground below a player in the player's colour. The higher the player is in the air, the smaller the mark, so everybody sees who
+// will land where. More rings and arrows can be shown around it. GenericFloorIndicator uses flat images, ProjectorFloorIndicator projects
+// them from above.
 class BaseFloorIndicator : public BRGameObject {
 public:
     float StartScale() const { return m_StartScale; } // scale while the player is on the ground
@@ -20,8 +21,8 @@ public:
     void EnableArrow(int id);          // replaces the current arrow
     void DisableArrows();
     void DisableStackRings();
-    void SetRingColors(const std::vector<Color>& colors);              // one more ring for each colour, and the arrow for that number
-    void SetRingColorsNoSkipNoArrow(const std::vector<Color>& colors); // one ring for each colour, the first included
+    void SetRingColors(const std::vector<Color>& colors);              // adds a ring for each colour, and the arrow for their number
+    void SetRingColorsNoSkipNoArrow(const std::vector<Color>& colors); // one ring for each colour, starting with the player's own
     void SetDefaultColor(Color color);
     void SetColorForRing(Color color, int ringID);
     void SetColorForArrow(Color color, int arrowID);

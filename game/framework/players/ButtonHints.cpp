@@ -34,15 +34,15 @@ void ButtonHints::OnButtonDown(const GubboButtonDownMessageEvent& event)
 
 void ButtonHints::WatchHolding(const ServerPlayer& player)
 {
-    constexpr float tap = .25f; // seconds; a player who holds longer has understood
+    constexpr float tap = .25f; // seconds; a longer press shows that the player has understood HOLD
     const auto pressed = m_Pressed.find(player.Guid());
     if (player.IsButtonPressed() && player.playerData->IsCurrentlyHuman() && pressed != m_Pressed.end() &&
         Time::game > pressed->second + tap)
         m_HaveUnderstood.insert(player.Guid());
 }
 
-// A player's feet may be below the screen: then the sign stays at its edge. A player left or right of the screen, as in some greetings,
-// gets no sign.
+// False for a player beyond the left or right edge of the screen, as in some greetings: its sign must not stick to that edge. If the feet
+// are below the screen, the sign stays at the lower edge.
 static bool IsBetweenSides(Vector3 place)
 {
     const Ref<Camera> camera = Camera::Main();
@@ -57,7 +57,8 @@ void ButtonHints::OnFrame()
     const bool isInPlay = game->IsInState(GameStateBase::GAMEPLAY); // before that, all players look for their apes
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
         WatchHolding(*player);
-        const bool isSeen = player->object->IsActive() && player->AvatarView->RenderersEnabled(); // false as a ball, whose face is low
+        // False while a ball with a face is drawn instead of the ape: a sign at its feet would cover the face.
+        const bool isSeen = player->object->IsActive() && player->AvatarView->RenderersEnabled();
         const bool isAsked = isOn && isSeen && player->playerData->IsCurrentlyHuman() && !HasUnderstood(player->Guid()) &&
                              (!isInPlay || player->IsAskedToPress());
         Ref<PlayerAvatarWidget>& face = m_Faces[player->Guid()]; // not the ape's own widget, which games may show
@@ -90,8 +91,8 @@ Ref<PlayerAvatarWidget> ButtonHints::FaceAbove(const ServerPlayer& player) const
     follower->Offset = {0, m_AtFeet ? 0 : aboveSkull};
     widget->SetWidgetScale(size);
     widget->ShowWord(MustHold() ? "CLIENT_CONTROLS_HOLD" : "CLIENT_CONTROLS_TAP");
-    widget->transform().SetSiblingIndex(0); // drawn below messages to all players
+    widget->transform().SetSiblingIndex(0); // drawn behind messages to all players
     if (const Ref<UIPracticeSign> practice = interface->PracticeUISign())
-        practice->transform().SetSiblingIndex(0); // drawn below the faces, as it may be where a player's feet are
+        practice->transform().SetSiblingIndex(0); // drawn behind the faces, as it may be where a player's feet are
     return widget;
 }

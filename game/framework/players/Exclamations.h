@@ -1,8 +1,8 @@
 #pragma once
 #include "ServerPlayer.h"
 
-// Shows words above an ape when certain animations start: "Ouch!" when it is hit. If several apes would say the same at once, only one
-// does. Each ape says one thing at a time.
+// Shows words above an ape when certain animations start: "Ouch!" when it is hit. If several apes would say the same at the same time,
+// only one does. Each ape says one thing at a time.
 class Exclamations : public BRGameObject {
 public:
     struct Exclamation {

@@ -132,7 +132,7 @@ Routine PickupHoldCollide::JumpIntoHandsCR()
     const Vector3 from = m_Object->transform().Position();
     const Quaternion fromRotation = m_Object->transform().Rotation();
     for (float passed = 0; passed < m_ObjectJumpAnimDuration; co_await NextFrame()) {
-        if (!m_Object) // destroyed on the way
+        if (!m_Object) // destroyed during the jump
             co_return;
         passed += Time::delta;
         const float progress = std::min(passed / m_ObjectJumpAnimDuration, 1.f);

@@ -2,8 +2,8 @@
 #include "game/characters/AvatarCustomizeProps.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Lets a character pick up a ball or a bucket by touching it. The character loses the object to a player who bumps into it, or throws it
-// away when it hits something. Each minigame defines where the object is held.
+// Lets a character pick up a ball or a bucket by touching it. Depending on the collision behaviour, other players steal the object by
+// bumping into its carrier, or the carrier throws it away on hitting something. Each minigame defines where the object is held.
 class PickupHoldCollide : public BRGameObject {
 public:
     enum class eCollisionBehaviour { Steal, ThrowAway };
@@ -17,7 +17,7 @@ public:
 
     // Raised when this character has taken an object, lost it to another character, or thrown or dropped it.
     Delegate<Ref<SceneObject>> ObjectPickedUpEvent, ObjectStolenEvent, ObjectThrownEvent;
-    Delegate<Ref<SceneObject>, float> ObjectGettingProgress; // progress of its jump into the hands, 0 … 1
+    Delegate<Ref<SceneObject>, float> ObjectGettingProgress; // progress of the object's jump into the hands, 0 … 1
 
     bool HasObject() const { return m_Object != nullptr; }
     eCollisionBehaviour CollisionBehaviour() const { return m_CollisionBehaviour; }

@@ -26,7 +26,7 @@ void ProjectorFloorIndicator::OnCreate()
 void ProjectorFloorIndicator::SetStartScale(float scale)
 {
     BaseFloorIndicator::SetStartScale(scale);
-    SetAllProjectorOrthoScale(1); // until the next frame, or as long as the first ring is off
+    SetAllProjectorOrthoScale(1); // FollowGround changes this in the next frame, unless the first ring is disabled
 }
 
 void ProjectorFloorIndicator::SetTrackedTransform(Ref<Transform> tracked)

@@ -290,7 +290,8 @@ void ServerPlayer::OnDisconnectedInTutorialEnter(FSMState*) { SetAnimationTrigge
 
 void ServerPlayer::HitByFreezeRay()
 {
-    if (m_Frozen || IsInState(EState::RESULT)) // during results, the ice would stay visible or the player would play on
+    // A player frozen during results might stay in the ice, or continue to play after thawing.
+    if (m_Frozen || IsInState(EState::RESULT))
         return;
     InitiateFreeze();
     D::GameLog("DEBUG : [" + object->name + "] is hit by freezeray!");

@@ -233,8 +233,8 @@ private:
     bool m_Frozen = false;
     RoutineHandle m_FreezeRayCoroutine;
     double m_LastScoredTime = 0; // game time
-    AudioClipHandle m_Words;     // the last voice clip …
-    int m_SpokeIn = -1;          // … and the frame in which it started
+    AudioClipHandle m_Words;     // the last voice clip
+    int m_SpokeIn = -1;          // frame in which m_Words started
     bool m_InBonusPeriod = false;
     RoutineHandle m_BonusPeriodCoroutine;
     Ref<RididiParticleSystem> m_BonusModePrt; // bonus trail

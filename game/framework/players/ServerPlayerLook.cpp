@@ -112,7 +112,7 @@ void ServerPlayer::SetPropVisibleByType(EAvatarPropType propType, bool visible)
     for (const Ref<AvatarPropContainer>& prop : m_CurrentProps)
         if (prop && prop->PropType == propType) {
             prop->SetVisible(visible);
-            ShowBonesUnder(prop->PropId(), !visible); // otherwise an ape without its television would have no head
+            ShowBonesUnder(prop->PropId(), !visible); // a worn television replaces the head: show one of the two
         }
 }
 

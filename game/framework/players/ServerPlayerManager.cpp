@@ -105,7 +105,7 @@ void ServerTeamPlayerManager::OnPlayersCreated()
     const Shared<MinigameConfig> config = sceneContext ? sceneContext->Config() : nullptr;
     const bool isPreset = std::any_of(players.begin(), players.end(),
                                       [](const Ref<ServerPlayer>& player) { return player->playerData->Team != EPlayerTeam::None; });
-    if (isPreset) // by the tutorial: friends stay together in the game that follows
+    if (isPreset) // the tutorial has formed the teams: keep them, so that friends stay together
         for (const Ref<ServerPlayer>& player : players) {
             SetPlayerTeam(player, player->playerData->Team);
             if (!config || !config->IsPractice())

@@ -5,7 +5,7 @@
 class ServerPlayerManager : public ServerPlayerManagerBase {
 public:
     using ButtonDown = Callback<void(uint8_t buttonId)>;
-    using ButtonUp = Callback<void(float duration, uint8_t buttonId)>; // seconds; 0, because phones do not send it
+    using ButtonUp = Callback<void(float duration, uint8_t buttonId)>; // duration is 0, because phones do not send it
 
     void AddListenerForButtonDown(const std::string& guid, ButtonDown handler);
     void AddListenerForButtonUp(const std::string& guid, ButtonUp handler);

@@ -28,7 +28,7 @@ void ServerPlayerManagerBase::OnDestroy()
     if (m_ClientStatesManager) {
         ToggleClientBongoTimeAll(false);
         ToggleClientCoconutOwnershipAll(false);
-        SetClientSpecificGameParamAll(GubboClientState::NONE); // the game may be left before it ends
+        SetClientSpecificGameParamAll(GubboClientState::NONE); // needed if the players leave a game before it ends
     }
     BRGameObject::OnDestroy();
     if (const auto network = MyNetworkManager::Instance()) {
@@ -243,7 +243,8 @@ void ServerPlayerManagerBase::SetControlledByAI(const std::string& guid, bool us
     const Ref<ServerPlayer> player = m_Players.at(guid);
     const std::string avatar = player->avatarInfo ? player->avatarInfo->name : "";
     const Ref<BaseAI> ai = player->AI;
-    if (useAI != static_cast<bool>(ai) && player->IsButtonPressed()) // its holder is gone, and the ape would run on forever
+    // The phone or AI that holds the button can no longer release it, and the ape would run on forever.
+    if (useAI != static_cast<bool>(ai) && player->IsButtonPressed())
         player->OnPlayerButtonUpEventInternal(0, 0);
     if (useAI && !ai && m_NPCPrefab && PlaysForOthers(sceneContext)) {
         AddAIToPlayer(player);

@@ -89,7 +89,7 @@ protected:
     virtual void SpawnPlayerToPosition(const std::string& guid);
     virtual Vector3 DisplacementPositionForPlayer(int playerIndex) const; // far away, so that it blocks no spawn point
     virtual void AddedOrRestoredPlayer(const std::string& guid) {}
-    virtual void OnRestorePlayerState(const std::string& guid); // for a phone without a client state
+    virtual void OnRestorePlayerState(const std::string& guid); // called when a phone connects that has no client state
     virtual void RemovePlayerState(const std::string& guid) { m_ClientStatesManager->RemoveState(guid); }
 
     static void Place(ServerPlayer& player, Vector3 position, Quaternion rotation); // also stops the player's body

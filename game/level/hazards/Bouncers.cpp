@@ -69,7 +69,7 @@ void GenericFartPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
         StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, force, true, "Flying"));
         return;
     }
-    if (player.MovableRoot() == player.cachedRigidbody()) // bodies that move within their player control their own rotation
+    if (player.MovableRoot() == player.cachedRigidbody()) // a body on a child object controls its own rotation
         player.transform().SetRotation(LookRotation(force));
     player.MovableRoot()->AddForce(force, ForceMode::Impulse);
 }

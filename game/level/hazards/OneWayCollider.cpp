@@ -45,7 +45,7 @@ void OneWayCollider::OnTriggerStay(Collider& other)
         pelvisExited = false;
 }
 
-// The pelvis keeps ignoring the platform after it has left, until other code ends that: only the capsule stands on the platform.
+// Limbs that have left collide with the platform again, except for the pelvis: only the player's capsule stands on the platform.
 void OneWayCollider::OnTriggerExit(Collider& other)
 {
     const Ref<ServerPlayer> player = PlayerOf(other);

@@ -46,7 +46,8 @@ void TeleportDoorAnimControl::OnFrame()
 
 void TeleportDoorAnimControl::OnDisable()
 {
-    // A door that is neither disabled nor inactive is being destroyed, usually together with its pair. Then leave the pair alone.
+    // isGoing: the door is being destroyed. Only then does OnDisable run while the door is still enabled and active. Leave the paired door
+    // alone, because it is usually being destroyed too.
     const bool isAlone = m_ColliderInDoorArea.IsEmpty(), isGoing = IsEnabled() && object->IsActive();
     m_ColliderInDoorArea.Clear();
     ChangeState(nullptr);

@@ -68,7 +68,7 @@ static std::vector<Ref<Transform>> VisualsOf(const SceneObject& passenger)
 
 static void Grow(Transform& visuals)
 {
-    // One half swing, which starts at the point where the object is smallest.
+    // PunchScale shrinks the object and lets it grow back, once. The curve starts at the smallest size, so the object only grows.
     constexpr float seconds = .4f, deep = 1.5f, smallest = .36f;
     PunchScale(visuals, Vector3(-deep), seconds, 1 / seconds).SetEase(ValueCurve::Linear(0, smallest, 1, 1)).SetClock(Clock::Game);
 }

@@ -10,7 +10,7 @@ class ServerPlayer;
 enum class ETeleportMode {
     ApplyForce, // stop, then apply m_ShootForce
     KeepSpeedAndDirection,
-    ApplyForceToSpeedAndDirection, // players: add m_ShootForce to the velocity; bodies: replace it, in world space
+    ApplyForceToSpeedAndDirection, // players: velocity + m_ShootForce; bodies: m_ShootForce in world space replaces the velocity
     PortalBehaviour,               // map the velocity from the entry to this teleport
     KeepSpeedApplyDirection
 };
@@ -35,12 +35,12 @@ Ref<T> FindPair(const T& one, const Transform& root, const std::string& kind)
 // the two teleports them again.
 class GenericTeleport : public BRGameObject {
 public:
-    Delegate<Ref<SceneObject>> ObjectTeleportedEvent; // with the object of the player or body; raised at both ends
+    Delegate<Ref<SceneObject>> ObjectTeleportedEvent; // passes the player's or body's object; raised by the entry and the exit
 
     Ref<Transform> m_TeleportToTransform;
     Ref<GenericTeleport> m_TeleportToTeleport;
     ETeleportMode m_TeleportMode = ETeleportMode::ApplyForce;
-    bool m_ApplyReflect = true;      // PortalBehaviour: map a body's direction; false: it leaves straight ahead
+    bool m_ApplyReflect = true;      // PortalBehaviour: true maps a body's direction to the exit, false shoots it straight out
     Vector3 m_ShootForce{0};         // newton seconds or metres per second, depending on the mode
     Vector3 m_NormalVector{0, 0, 1}; // of the entry, in its local space; zero: its forward axis
     RandomSpan m_ExtraShootForce;    // newton seconds; pushes players forwards a moment after they arrive

@@ -52,7 +52,7 @@ private:
     std::vector<Ref<Transform>> m_SpawnPoints;
     Ref<SceneObject> m_TentaclePrefab;
     Vector2 m_TimeBeteweenTentacles{1, 2}; // seconds
-    int m_MaxTentacles = 3;                // at once
+    int m_MaxTentacles = 3;                // visible at the same time
 
     std::vector<Ref<GenericTentacles>> m_Tentacles;
     double m_NextShowTime = 0; // game time

@@ -15,7 +15,7 @@ void GenericBall::Play(Sounds sound, Particles effect, Vector3 at, Vector3 towar
 
 void GenericBall::OnSpawn()
 {
-    constexpr float near = 3, wait = .45f; // metres before the ball; seconds
+    constexpr float near = 3, wait = .45f; // near: metres from the ball towards the camera; wait: seconds
     const Vector3 place = transform().Position(), towards = ParticleHelper::ToCamera(place);
     Play(Sounds::NONE, m_OnSpawnVfx, place + towards * near, towards);
     object->SetActive(false);
@@ -43,7 +43,8 @@ void GenericBall::OnAfterFrame()
         return;
     constexpr float nearer = 3.6f; // metres
     const Vector3 place = transform().Position();
-    const float floats = Clamp01(place.y / object->Get<SphereCollider>()->radius); // 0 when sunk, so that whirlpools visibly swallow it
+    // A ball that sinks is drawn at its real position, so that whirlpools visibly swallow it.
+    const float floats = Clamp01(place.y / object->Get<SphereCollider>()->radius);
     m_Picture->propertyBlock.Set("_DrawOffset", Vector4(ParticleHelper::ToCamera(place) * (nearer * floats), 0));
 }
 

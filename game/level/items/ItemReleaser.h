@@ -12,7 +12,7 @@ public:
 
 protected:
     virtual bool MayTake(const ServerPlayer& player) const { return player.CanScore() && !player.HasAnyItem(); }
-    virtual void RespawnNextObject(); // the object that was taken first
+    virtual void RespawnNextObject(); // brings back the object that was taken first
     // True: the timer restarts after each respawn, even if nothing is missing. The next object that is taken then returns sooner.
     virtual bool RestartsTimer() const { return true; }
 

@@ -37,7 +37,7 @@ void LastKick::Touch(ServerPlayer& player)
 void LastKick::Touch(ServerPlayer& player, const Contact& at)
 {
     Touch(player);
-    constexpr float hard = 3, again = .3f; // metres per second, seconds
+    constexpr float hard = 3, again = .3f; // hard: metres per second; again: seconds
     if (Time::game < m_QuietUntil || glm::length(at.relativeVelocity) < hard)
         return;
     m_QuietUntil = Time::game + again;

@@ -86,7 +86,7 @@ Routine PickupObjectBase::AppearAgainCR()
 
 void PickupObjectBase::DestroyObject(SceneObject& root)
 {
-    constexpr float late = 3; // seconds; games still read its points
+    constexpr float late = 3; // seconds, because games still read the object's points
     if (const Ref<BRPoolObject> link = root.Get<BRPoolObject>())
         link->ReturnOrDestroy();
     else

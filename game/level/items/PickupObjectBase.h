@@ -25,7 +25,8 @@ protected:
     static void DestroyObject(SceneObject& root); // or returns it to its pool, if it has one
 
     Particles m_PickupParticle = Particles::NONE;
-    Particles m_BonusParticle = Particles::NONE, m_SpawnParticle = Particles::NONE, m_DestroyParticle = Particles::NONE; // for minigames
+    // Not played by this class: subclasses can play them.
+    Particles m_BonusParticle = Particles::NONE, m_SpawnParticle = Particles::NONE, m_DestroyParticle = Particles::NONE;
     AudioList::Sounds m_PickupSound = AudioList::Sounds::NONE;
     bool m_DropOnAwake = false;
     ValueCurve m_DropCurve; // metres above its position, over seconds

@@ -33,7 +33,7 @@ public:
 private:
     Vector3 RandomCell() const;
 
-    Vector3 m_BoxExtent{0}, m_GridSize{0}; // metres: the whole box, and one cell
+    Vector3 m_BoxExtent{0}, m_GridSize{0}; // metres; m_GridSize is the size of one cell
 
     CLASS(SpawnOnGrid, SpawnManager, m_BoxExtent, m_GridSize)
 };

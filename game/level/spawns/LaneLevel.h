@@ -23,7 +23,7 @@ public:
     Delegate<int, Ref<SceneObject>> OnSpawn; // lane and template
     Delegate<> OnCompletedLevel;
 
-    void StartLevel(Callback<void(int, Ref<SceneObject>)> onSpawn, Callback<void()> onCompletedLevel); // stops a running one
+    void StartLevel(Callback<void(int, Ref<SceneObject>)> onSpawn, Callback<void()> onCompletedLevel); // stops the previous level
 
 private:
     struct LevelSegmentChoice {

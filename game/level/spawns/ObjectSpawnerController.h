@@ -32,7 +32,7 @@ public:
     int m_SpawnersNumberOfItems = 0; // passed to SpawnManager::Init
     bool m_CopyRotationFromPrefab = false, m_ResetObjectsRigidbody = false, m_ScaleObjects = false;
     Vector3 m_ObjectsScale{1};
-    int m_MaxActiveObjectsCount = -1, m_MaxTotalObjectCount = -1; // at the same time; in one round
+    int m_MaxActiveObjectsCount = -1, m_MaxTotalObjectCount = -1; // active: at the same time; total: in one round
 
     std::vector<int> m_RoundNumbers;         // rounds in which the rule applies; 0 is the first round; empty: all rounds
     bool m_RepeatAfterHighestRound = false;  // also apply the rule in all later rounds
@@ -53,7 +53,7 @@ public:
     void EndOfGameReached();
     void Update(float deltaTime);
 
-    void SpawnObjects(int count, Ref<SceneObject> prefab = {}); // null: one of the rule's own
+    void SpawnObjects(int count, Ref<SceneObject> prefab = {}); // null: one of the rule's own templates
     void DestroyAllSpawnedObjects();
     int GetActiveObjectsCount();
 
@@ -94,7 +94,7 @@ public:
     };
     struct SpawnObjectEvent : BRBaseEvent { // requests one object from each rule with this name
         std::string SpawnerID;
-        Ref<SceneObject> Prefab; // null: one of the rule's own
+        Ref<SceneObject> Prefab; // null: one of the rule's own templates
     };
 
     std::vector<SpawnInfo>& GetAllSpawnInfos() { return m_SpawnInfos; }

@@ -5,7 +5,7 @@
 using namespace engine;
 
 // Returns the next spawn point for a player, ball or banana. Some subclasses create a temporary point for each call and destroy it at the
-// end of the frame, so callers must copy its position and rotation at once.
+// end of the frame, so callers must copy its position and rotation immediately.
 class SpawnManager : public Component {
 public:
     bool m_ShufflePoints = false; // when Init is called
@@ -23,7 +23,8 @@ public:
 protected:
     // Index of the first free point, searching from `from` and wrapping around; −1: none is free.
     int FindFreeSpawnPoint(const std::vector<Ref<Transform>>& points, int from) const;
-    Ref<Transform> TakeFreePoint(const std::vector<Ref<Transform>>& points, int& next) const; // the same, and advances `next`
+    // Returns the first free point from `next` on, and sets `next` to the index after it. Null: none is free.
+    Ref<Transform> TakeFreePoint(const std::vector<Ref<Transform>>& points, int& next) const;
     std::vector<Ref<Transform>> AllDescendants() const;
     static Ref<Transform> PointAt(Vector3 position, Quaternion rotation = Quaternion(1, 0, 0, 0)); // destroyed at the end of the frame
 

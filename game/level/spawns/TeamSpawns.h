@@ -39,7 +39,7 @@ private:
     CLASS(SpawnTeamsFree, SpawnManager, m_SpawnPointsTeamOne, m_SpawnPointsTeamTwo)
 };
 
-// The same for a left and a right team.
+// `SpawnTeamsFree` for a left and a right team.
 class SpawnToDirection : public SpawnTeamsFree {
 public:
     void OnCreate() override;
@@ -54,7 +54,7 @@ private:
 class SpawnTeams : public SpawnManager {
 public:
     Ref<Transform> GetNextSpawnPoint() override;
-    Ref<Transform> GetNextSpawnPoint(int team) override; // 1: B, 2: C, else A
+    Ref<Transform> GetNextSpawnPoint(int team) override; // team 1: a point of m_TeamB, 2: of m_TeamC, else of m_TeamA
     void Reset() override { m_Taken = {}; }
 
 private:

@@ -3,9 +3,9 @@
 #include "engine/ui/Graphic.h"
 #include "game/framework/level/SceneContext.h"
 
-// Replace materials, images and objects with the variant for the current theme, which is the world in which the level is played. If a theme
-// has no row, nothing is replaced. If it has several, the first one is used. For assets that exist in every world you need no replacer:
-// `world/Wall` is the current world's `Wall`.
+// Replace materials, images and objects with the variant for the current theme, which is the world in which the level is played. If a list
+// has no entry for the theme, nothing is replaced. If it has several, the first one is used. For assets that exist in every world you need
+// no replacer: `world/Wall` is the current world's `Wall`.
 struct ReplaceMaterialByTheme {
     ETheme Theme = ETheme::UNIVERSAL;
     Ref<Material> Value;

@@ -11,7 +11,7 @@ public:
 
     int TriggeredCount = 0; // how often it was performed; not counted by subclasses that don't call the base class
 
-    // `triggeringObject` is the object that caused the action, or null if none did. Overrides call these first.
+    // `triggeringObject` is the object that caused the action, or null if none did. Overrides must first call the base class's function.
     virtual void PerformAction(Ref<SceneObject> triggeringObject);
     virtual void Revert(Ref<SceneObject> triggeringObject);
 
@@ -47,8 +47,8 @@ private:
     std::vector<Ref<BaseCondition>> m_Conditions;
     ConditionCombination m_ConditionCombination = ConditionCombination::AND;
     bool m_CheckConditionsOnEnable = false;
-    bool m_TriggerContinously = false;            // in every frame while fulfilled, for each object that fulfilled a condition
-    bool m_TriggerContinouslyWithPhysics = false; // the same in every physics step
+    bool m_TriggerContinously = false;            // perform in every frame while fulfilled, for each object that fulfilled a condition
+    bool m_TriggerContinouslyWithPhysics = false; // likewise in every physics step
     bool m_RevertOnUnfulfilled = false;
     bool m_TriggerOnlyOnce = false;
     float m_ReactivateTime = 0;                 // seconds until it can be triggered again

@@ -59,7 +59,7 @@ private:
           m_CompoundCollider)
 };
 
-// The same, but it also detects objects in a zone on another object.
+// A `ColliderCondition` that can also detect objects in a zone on another object.
 class VorkaleeColliderCondition : public ColliderCondition {
 public:
     void OnCreate() override;

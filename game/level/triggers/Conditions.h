@@ -113,8 +113,8 @@ private:
 class ManualTriggerCondition : public BaseCondition {
 public:
     void TriggerManual() { SetConditionFulfilled(true, object); }
-    void TriggerManual(const std::string& text); // only if it equals triggerString
-    void TriggerManual(int number);              // only if it equals triggerInt
+    void TriggerManual(const std::string& text); // only if `text` equals triggerString
+    void TriggerManual(int number);              // only if `number` equals triggerInt
     void TriggerManual(Ref<SceneObject> source) { SetConditionFulfilled(true, source); }
 
 private:

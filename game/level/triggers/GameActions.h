@@ -26,7 +26,7 @@ private:
     Ref<Transform> m_PlayPoint;                 // null: the action's object
     float m_MinDistance = 0, m_MaxDistance = 0; // metres
     bool m_StopAudioOnDestroy = false;
-    // A sound that has been played before the first results stops then, and is not played again.
+    // If the sound has been played before the first results, it stops when they are shown, and is never played again.
     bool m_ShouldOnlyPlayInGameplay = false;
 
     AudioClipHandle m_AudioHandle;

@@ -10,11 +10,11 @@ public:
         StaticDirection,
         OppositeVelocity,
         InHitDirection,      // away from the action's object
-        InDirectionOfObject, // towards another one
+        InDirectionOfObject, // towards m_DirectionObject
         InVelocityDirection
     };
 
-    // Code can change the force, and apply it without any condition.
+    // Other code can set these and call PerformActionManual, without any condition.
     eRigidBodyForceActionDirectionType m_ForceDirectionType = eRigidBodyForceActionDirectionType::StaticDirection;
     Vector3 m_Force{0};
     float m_ForceMultiplier = 1;
@@ -28,7 +28,7 @@ private:
     Vector3 TowardsObject(const RigidBody& body) const;
 
     bool m_ApplyToCollidingObject = false;
-    bool m_ApplyToParentRigidbodies = false; // all bodies on it and on its parents
+    bool m_ApplyToParentRigidbodies = false; // to all bodies on the triggering object and on its parents
     std::vector<Ref<RigidBody>> m_TargetRigidbodies;
     bool m_StopBeforeApplying = false;
     bool m_ProportionalToDistance = false; // InDirectionOfObject: the force falls to 0 at m_MaxProportionalDistance

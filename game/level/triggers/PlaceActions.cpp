@@ -54,7 +54,7 @@ void InstantiateGameObjectAction::Place(Transform& made, const Transform& trigge
     switch (m_ObjectPositioning) {
     case EObjectPositioning::OBJECT_POSITION:
         if (m_ObjectPos)
-            made.SetLocalPosition(m_ObjectPos->Position()); // levels rely on this: below a parent, it is an offset
+            made.SetLocalPosition(m_ObjectPos->Position()); // levels rely on this: for an object with a parent, it is an offset
         break;
     case EObjectPositioning::WORLD_POSITION:
         made.SetPosition(m_WorldPos);

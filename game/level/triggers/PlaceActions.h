@@ -35,7 +35,7 @@ private:
     EObjectPositioning m_ObjectPositioning = EObjectPositioning::OBJECT_POSITION;
     Ref<Transform> m_ObjectPos; // null: the template's position
     Vector3 m_WorldPos{0}, m_LocalPos{0}, m_TriggerPosOffset{0}, m_TriggeringObjectPosOffset{0};
-    float m_TriggerPosRadius = 0; // metres; placed within this radius, as close as possible to the triggering object
+    float m_TriggerPosRadius = 0; // metres; TRIGGER_POSITION moves the new object up to this far towards the triggering one
     EObjectOrientation m_ObjectOrientation = EObjectOrientation::WORLD_ROTATION;
     Vector3 m_WorldRotation{0}, m_LocalRotation{0}; // degrees
 

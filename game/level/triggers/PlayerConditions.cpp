@@ -23,7 +23,8 @@ void PlayerColliderCondition::Enter(Collider& other)
     if (!player || !m_Inside.Add(other, player->object, ZoneOf(*object)) || m_Inside.CountOf(player->object) > 1 ||
         ColliderActionType == eColliderActionType::Exit)
         return;
-    std::erase(m_fulfilledList, std::exchange(m_FirstIn[player->object], other.object)); // it may have left while this was disabled
+    // The limb that entered first last time is still listed if it left while this component was disabled.
+    std::erase(m_fulfilledList, std::exchange(m_FirstIn[player->object], other.object));
     if (m_MinimumEnterSpeed <= 0 || glm::length(player->MovableRoot()->Velocity()) >= m_MinimumEnterSpeed)
         SetConditionFulfilled(true, other.object);
 }

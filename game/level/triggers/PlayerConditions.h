@@ -35,7 +35,7 @@ private:
     CLASS(PlayerColliderCondition, BaseCondition, playerConditionType, ColliderActionType, m_MinimumEnterSpeed)
 };
 
-// A player has been there. Stays fulfilled, and notifies once for each player.
+// A player has entered the zone on its object. Stays fulfilled, and notifies its actions once for each player.
 class PlayerColliderToggleCondition : public PlayerColliderCondition {
 public:
     void OnFrame() override {}

@@ -14,7 +14,7 @@ private:
     void OnPointsChanged(const OnPlayerPointsChangedEvent& event);
 
     int scoreDifference = 0;
-    EPlayerTeam leadingTeam = EPlayerTeam::One; // None: either team; the condition then stays fulfilled
+    EPlayerTeam leadingTeam = EPlayerTeam::One; // None: either team, and once fulfilled, the condition stays fulfilled
     CLASS(TeamScoreDifferenceCondition, BaseCondition, scoreDifference, leadingTeam)
 };
 
