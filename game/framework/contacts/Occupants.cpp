@@ -11,7 +11,7 @@ std::vector<Ref<Collider>> ZoneOf(const SceneObject& object)
     return zone;
 }
 
-// While an object is being deactivated, its later components still report that they are enabled.
+// While an object is being deactivated, components that have not been told yet still report that they are enabled.
 static bool IsOn(const Ref<Collider>& collider) { return collider && collider->IsActiveAndEnabled() && collider->object->IsActive(); }
 
 // A disabled zone sends no exit events, so check each of its colliders.

@@ -54,7 +54,7 @@ void ButtonHints::OnFrame()
 {
     const Ref<GameStateBase> game = sceneContext->GameState();
     const bool isOn = game->CurrentState() && game->CanFinishRound() && !game->IsTimeUp();
-    const bool isInPlay = game->IsInState(GameStateBase::GAMEPLAY); // before that, all players look for their apes
+    const bool isInPlay = game->IsInState(GameStateBase::GAMEPLAY); // before that, everybody sees a sign, to find their ape
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
         WatchHolding(*player);
         // False while a ball with a face is drawn instead of the ape: a sign at its feet would cover the face.

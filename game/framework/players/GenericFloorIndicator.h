@@ -4,7 +4,7 @@
 // Flat rings on the ground, which follow the player.
 class GenericFloorIndicator : public BaseFloorIndicator {
 public:
-    void SetForwardDirection(Vector3 forward) override { m_TargetRotation = LookRotation(-Up, forward); } // faces down: flat
+    void SetForwardDirection(Vector3 forward) override { m_TargetRotation = LookRotation(-Up, forward); } // keeps the image horizontal
     void SetOffsetFromGround(float metres) override { m_VerticalOffsetFromArena = metres; }
 
     void OnCreate() override;

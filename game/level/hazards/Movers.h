@@ -9,7 +9,7 @@ class GenericMover : public BRGameObject {
 public:
     Vector3 frameDisplacement; // metres per physics step
     LayerMask LayerFilter;
-    bool usePhysics = false;   // kinematic bodies push other bodies that are in their way
+    bool usePhysics = false;   // true: kinematic bodies push other bodies that are in their way
     bool InLocalSpace = false; // frameDisplacement is in the mover's local space, including its scale
 
     void OnEnable() override { m_Inside.clear(); }

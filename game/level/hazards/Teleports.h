@@ -55,7 +55,7 @@ public:
     void OnDisable() override { m_ClosedUntil.clear(); }
 
 protected:
-    static constexpr float EntryBlockTime = .15f; // seconds, for players
+    static constexpr float EntryBlockTime = .15f; // seconds for which an entry ignores a player that it has just teleported
 
     static Ref<ServerPlayer> PlayerOf(const Collider& entering); // some players are children of the body that enters
     bool IsClosedTo(const SceneObject& passenger) const;
@@ -69,7 +69,7 @@ protected:
     virtual void ShootPlayer(ServerPlayer& player, Vector3 position, Transform& enterPortal, Transform& exitPortal);
 
     LayerMask m_FilterLayers;          // layers that it teleports
-    float m_TeleportBackBlockTime = 1; // seconds
+    float m_TeleportBackBlockTime = 1; // seconds for which an exit does not teleport a passenger back
 
 private:
     void Move(SceneObject& passenger, Vector3 position) const;

@@ -30,7 +30,7 @@ private:
     Ref<Animator> m_Animator; // null: the first one in its children
     bool m_CanLookAtPlayer = true;
     ParticleList::ParticleSystems m_TelegraphParticleSystem = ParticleList::ParticleSystems::NONE;
-    float telegraphDelay = 2; // seconds
+    float telegraphDelay = 2; // seconds from the warning effect to the tentacle
 
     State m_CurrentState = State::Hidden;
     double m_TimeStartHide = -Infinity; // game time

@@ -46,7 +46,8 @@ private:
     CLASS(GenericTimedForceApplier, GenericForceApplier, MaxTimeInTrigger)
 };
 
-// Alternates between blowing and resting. The nearest `Animator` in its parents and the particles below it run only while it blows.
+// Alternates between blowing and resting. The nearest `Animator` in its parents, and the first particle system below that animator, run
+// only while it blows.
 class CyclingForceApplier : public GenericTimedForceApplier {
 public:
     void OnCreate() override;

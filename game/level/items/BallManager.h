@@ -53,7 +53,7 @@ public:
     void OnPhysicsStep() override;
 
 private:
-    float m_Patience = 1.2f; // seconds
+    float m_Patience = 1.2f; // seconds for which the ball may lie still
     Vector2 m_Hop{2, 4};     // metres per second: to the left or right, and up
 
     float m_RestedFor = 0;

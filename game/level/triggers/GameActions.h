@@ -86,7 +86,7 @@ public:
     CLASS(FreezePlayerAction, BaseAction)
 };
 
-// Changes what AI players go for.
+// Changes the AI level of an AI player or an object, which decides what AI players go for.
 class AILevelAction : public BaseAction {
 public:
     void SetAlsoLowerLevelInteraction(bool set) { m_SetAlsoLowerLevelInteraction = set; }
@@ -138,7 +138,7 @@ private:
     CLASS(RaiseVqEventFromList, BRGameObject, EventList)
 };
 
-// Runs its calls at random intervals.
+// Runs calls that are set up in level files, at random intervals.
 class RandomTimeTrigger : public BRGameObject {
 public:
     void OnCreate() override;

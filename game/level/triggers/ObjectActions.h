@@ -69,7 +69,7 @@ public:
 
 private:
     std::vector<Ref<SceneObject>> m_TargetObjects;
-    bool m_DisableCollided = false; // also disable the object that caused it, each time
+    bool m_DisableCollided = false; // also disable the object that caused it, whatever m_OnlyExecuteOnChanged says
     bool m_OnlyExecuteOnChanged = false;
 
     FormerStates m_StatesWhenDeactivated;
