@@ -69,7 +69,7 @@ protected:
     virtual void ShootPlayer(ServerPlayer& player, Vector3 position, Transform& enterPortal, Transform& exitPortal);
 
     LayerMask m_FilterLayers;          // layers that it teleports
-    float m_TeleportBackBlockTime = 1; // seconds for which an exit does not teleport a passenger back
+    float m_TeleportBackBlockTime = 1; // seconds for which an exit ignores its passenger, and an entry a body that it has sent
 
 private:
     void Move(SceneObject& passenger, Vector3 position) const;
