@@ -10,7 +10,7 @@ class BoardOrangutan;
 class BoardPlayerManager;
 class BoardServerUI;
 
-// On the root of the board's scene: returns the scene's parts as their own classes.
+// On the root of the board's scene: returns the main parts of the scene with their own types, such as BoardOrangutan.
 class BoardServerSceneContext
     : public MinigameSceneContext<::BoardRules, BoardGameState, BoardPlayerManager, BoardServerUI, BoardCameraController> {
 public:
