@@ -18,7 +18,7 @@ public:
     void Write(const Vector4& value, int count) const;
     void Write(std::string_view asset) const;
 
-    // Shift, turn and scale are relative to this pose, which the object had when its animator was first used.
+    // The values `shift`, `turn` and `scale` are relative to this pose, which the object had when its animator was first used.
     struct RestPose {
         Ref<SceneObject> object;
         Vector3 position, scale;
@@ -40,7 +40,7 @@ private:
 
     Kind m_Kind = Kind::None;
     Ref<SceneObject> m_Object;
-    Ref<Object> m_Component; // the one with the field
+    Ref<Object> m_Component; // the component that contains `m_Field`
     FieldRef m_Field;
     RestPose m_RestPose;
 };

@@ -58,7 +58,7 @@ void Animator::OnEnable()
 
 void Animator::OnDisable()
 {
-    m_WasOnlyDisabled = object->IsActive(); // then the animation continues where it stopped
+    m_WasOnlyDisabled = object->IsActive(); // if true, OnEnable lets the animation continue where it stopped
     std::replace(animators.begin(), animators.end(), Ref<Animator>(this), Ref<Animator>());
 }
 

@@ -57,7 +57,7 @@ public:
     float GetFloat(HashedName name) const;
     std::span<const Parameter> Parameters() const; // in the file's order
 
-    void Play(HashedName state, float at = 0, int layer = 0); // at once, without a blend; `at`: 0 … 1 of the clip
+    void Play(HashedName state, float at = 0, int layer = 0); // immediately, without a blend; `at`: 0 … 1 of the clip
     void Advance(float seconds);                              // with 0, triggers take effect now instead of in the next frame
     StateInfo Current(int layer = 0) const;
 

@@ -88,7 +88,7 @@ void BonePoser::Apply(std::span<const float> weights)
 void BonePoser::WriteBones()
 {
     const auto& bones = m_Skeleton->bones;
-    Quaternion rotations[MaxBones]; // from the root
+    Quaternion rotations[MaxBones]; // relative to the character's root
     float heights[MaxBones];        // above the pelvis
     rotations[0] = m_Rotations[0];
     heights[0] = 0;

@@ -54,7 +54,7 @@ static AnimationClip::Track ReadValueTrack(std::string_view key, std::string_vie
             track.curves[i].keys.push_back({time, value[i], 0, 0, track.names.empty() ? read.ease : Ease::Step});
     }
     for (ValueCurve& curve : track.curves) {
-        if (loops && curve.keys.front().time > 0) // only the first loop could start from the current value
+        if (loops && curve.keys.front().time > 0) // a loop starts from its own last value
             curve.keys.insert(curve.keys.begin(), {0, curve.keys.back().value});
         curve.SmoothSlopes();
     }

@@ -18,7 +18,7 @@ Animator::Playback::Playback(Animator& animator, Ref<AnimatorController> control
         for (size_t i = 0; i < states.size(); ++i) {
             add(layer, i, states[i].behaviours);
             hasPoses |= states[i].clip && !states[i].clip->poses.IsEmpty();
-            Layer unused; // only records the rest poses
+            Layer unused; // not played: this `Bind` only records the rest poses
             Bind(unused, states[i]);
         }
         add(layer, -1, controller->layers[layer].every);

@@ -12,7 +12,8 @@ public:
     Playback(Animator& animator, Ref<AnimatorController> controller);
 
     const Ref<AnimatorController>& Controller() const { return m_Controller; }
-    // Continues what has the same name in the playback of another controller. Behaviours that are left there get no more calls.
+    // Takes over parameters, states and behaviours from the playback of another controller, if this controller has them under the same
+    // names. The other behaviours get no more calls.
     void ContinueFrom(Playback& older);
     static std::vector<std::unique_ptr<Playback>> replaced; // kept until all animators have advanced
 

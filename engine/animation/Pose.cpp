@@ -137,7 +137,7 @@ PoseTrack PoseTrack::Read(const PoseLibrary& library, std::string_view text, boo
         track.m_Bones |= track.m_Keys[half].pose.bones;
         loops = true;
     }
-    if (loops && track.m_Keys.front().time > 0) // only the first loop starts from the current pose
+    if (loops && track.m_Keys.front().time > 0) // a loop starts from its own last pose
         track.m_Keys.insert(track.m_Keys.begin(), {0, Ease::Smooth, track.m_Keys.back().pose, {}});
     track.Smooth(loops);
     return track;

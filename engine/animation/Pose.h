@@ -44,7 +44,7 @@ public:
     float Length() const { return m_Keys.empty() ? 0 : m_Keys.back().time; }
     uint64_t Bones() const { return m_Bones; }
     const Ref<Skeleton>& GetSkeleton() const { return m_Skeleton; }
-    // If its first pose takes time, a track starts by blending from the pose that is shown.
+    // If the first key has a time, the track starts by blending from the pose that is shown, for this many seconds.
     float StartTime() const { return m_Keys.empty() ? 0 : m_Keys.front().time; }
     Ease StartEase() const { return m_Keys.empty() ? Ease::Smooth : m_Keys.front().ease; }
 

@@ -71,7 +71,8 @@ TweenRun::LoopPosition TweenRun::PositionAt(double time) const
     return {at, std::clamp(time - at * duration, 0., duration)};
 }
 
-// The next moment at which something begins, ends or is called. Sequences advance from one to the next, which keeps calls in order.
+// The next moment at which something begins, ends or is called. Sequences advance from one such moment to the next, which keeps their calls
+// in order.
 double TweenRun::NextEvent(double after) const
 {
     if (after < delay - TimeTolerance)

@@ -97,7 +97,7 @@ Tween TweenValue(Ref<Object> owner, std::type_identity_t<std::function<T()>> get
 Tween MoveTo(Transform& target, Vector3 position, float seconds);
 Tween LocalMoveTo(Transform& target, Vector3 position, float seconds);
 Tween RotateTo(Transform& target, Quaternion rotation, float seconds); // takes the shortest way
-Tween RotateTo(Transform& target, Vector3 degrees, float seconds);     // likewise
+Tween RotateTo(Transform& target, Vector3 degrees, float seconds);     // Euler angles; takes the shortest way, too
 Tween RotateBy(Transform& target, Vector3 degrees, float seconds);     // about its own axes; may be several full turns
 Tween TurnTowards(Transform& target, Vector3 point, float seconds);    // about the vertical axis only
 Tween ScaleTo(Transform& target, Vector3 scale, float seconds);

@@ -21,7 +21,7 @@ Service& TheService()
     return *service;
 }
 
-constexpr size_t RecordedValues = 2 * MixRate * 10; // loading may block the game for seconds
+constexpr size_t RecordedValues = 2 * MixRate * 10; // 10 s, because loading may block the game for seconds
 
 void MixElapsedTime(Service& service)
 {

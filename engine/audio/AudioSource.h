@@ -28,7 +28,7 @@ public:
     bool spatialize = false, spatializePostEffects = false;
 
     void Play();                       // from the beginning
-    void PlayScheduled(double time);   // in terms of Audio::Time(); a time in the past starts at once
+    void PlayScheduled(double time);   // on the clock of Audio::Time(); if `time` has passed, starts immediately
     void SetScheduledEnd(double time); // only for the current playback, not for a later Play
     void Stop();
     void Pause();           // no effect unless it is playing

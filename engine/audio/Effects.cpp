@@ -6,7 +6,7 @@ constexpr float FramesPerMs = MixRate / 1000.f;
 
 float FromDecibels(float decibels) { return std::pow(10.f, decibels / 20); }
 
-// The recent past of a voice's sound. Write a whole block before reading from it.
+// The recent past of a voice's sound. Write a whole block before reading, unless the delay is longer than a block.
 class DelayLine {
 public:
     explicit DelayLine(float longest) : m_Values(std::bit_ceil<size_t>(std::max(0.f, longest) + 2 * BlockFrames)) {}
@@ -149,7 +149,7 @@ public:
         for (size_t channel = 0; channel < m_Past.size(); ++channel) {
             float* values = channel ? sound.right : sound.left;
             DelayLine& past = m_Past[channel];
-            for (int i = 0; i < BlockFrames; ++i) { // a delay is longer than a block
+            for (int i = 0; i < BlockFrames; ++i) { // `before` is from an earlier block, because a delay is longer than a block
                 const float before = past.At(i - delay);
                 past.At(i) = values[i] + decay * before;
                 values[i] = echo.dryMix * values[i] + echo.wetMix * before;

@@ -27,7 +27,7 @@ void Limiter::Process(Block& sound)
         peak = std::max({peak, std::abs(sound.left[i]), std::abs(sound.right[i])});
     const float allowed = peak > Loudest ? Loudest / peak : 1;
 
-    // Lower the gain at once, and raise it again within about half a second.
+    // Lower the gain immediately, but take about half a second to raise it again.
     float next = std::min({m_Allowed, allowed, m_Gain + .02f * (1 - m_Gain)});
     if (next > .9999f)
         next = 1; // otherwise the gain would never quite reach 1

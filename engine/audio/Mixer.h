@@ -11,7 +11,7 @@ public:
 
 private:
     Block m_Waiting;
-    // For the waiting block: the highest gain that keeps it below the limit, and the gain at its start.
+    // For `m_Waiting`, the block that is heard next: the highest gain that keeps it below the limit, and the gain at its start.
     float m_Allowed = 1, m_Gain = 1;
     bool m_IsAtRest = true;
 };
@@ -24,8 +24,8 @@ public:
     std::vector<Voice*> voices;  // access only under the lock
     std::vector<float> recorded; // the output since this was last emptied; never grows beyond its capacity
 
-    void Fill(float* stereo, int frames);     // writes the next frames, left and right interleaved
-    void DecodeAhead();                       // decodes what long sounds need next; before each Fill, or all the time on a third thread
+    void Fill(float* stereo, int frames); // writes the next frames, left and right interleaved
+    void DecodeAhead();                   // decodes what long sounds need next: call it before each Fill, or repeatedly on a third thread
     int64_t Clock() const { return m_Clock; } // start of the next block, in frames; call only under the lock
 
 private:

@@ -13,7 +13,7 @@ struct Playback {
     double framesPerSecond; // sample rate of the clip
     bool isInMixer = false;
 
-    // State at the start of the frame.
+    // What `voice` reported at the start of the frame.
     double position;
     bool hasEnded = false, isOver = false;
 

@@ -51,7 +51,7 @@ bool SoundDevice::Open(Mixer& mixer)
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
         return false;
     const std::string driver = SDL_GetCurrentAudioDriver();
-    if (!OpenDevice(mixer) && !Reopen(mixer, "dummy")) { // a loudspeaker may be switched on later
+    if (!OpenDevice(mixer) && !Reopen(mixer, "dummy")) { // silent until a real device appears
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;
     }
@@ -60,7 +60,8 @@ bool SoundDevice::Open(Mixer& mixer)
         for (int i = 1, pause = often; !end.stop_requested(); ++i, std::this_thread::sleep_for(std::chrono::milliseconds(20))) {
             mixer.DecodeAhead();
             if (i % pause == 0 && !IsWorking(driver))
-                pause = Reopen(mixer, driver) ? often : std::min(pause * 2, seldom); // some libraries log each failed attempt
+                // Wait longer after each failure, because some libraries log every attempt.
+                pause = Reopen(mixer, driver) ? often : std::min(pause * 2, seldom);
         }
     });
     return true;
@@ -76,5 +77,5 @@ void SoundDevice::Close()
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-void SoundDevice::Play(std::span<const float>) {} // only called when there is no device
+void SoundDevice::Play(std::span<const float>) {} // only called without a device, so there is nothing to play on
 }

@@ -21,7 +21,7 @@ private:
     const std::unique_ptr<Library> m_Library;
 };
 
-// Decodes on another thread the part of a file that a clip keeps in memory. `done` runs on the main thread, at the start of a frame.
+// Decodes, on another thread, the part of a file that a clip keeps in memory. `done` runs on the main thread, at the start of a frame.
 void DecodeAsync(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done);
 void FinishDecoding(); // waits until all decoding that has started is finished
 

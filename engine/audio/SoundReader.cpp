@@ -3,9 +3,9 @@
 namespace engine {
 namespace {
 constexpr int64_t Blend = 512;         // frames over which a loop's end crossfades into the sound before its start
-constexpr int64_t PartFrames = 4096;   // frames decoded at once
+constexpr int64_t PartFrames = 4096;   // frames decoded in one step
 constexpr int64_t LongSound = MixRate; // frames; longer sounds are streamed
-constexpr int64_t Beginning = 16384;   // frames that stay in memory, so that a long sound can start at once
+constexpr int64_t Beginning = 16384;   // frames of a long sound that stay in memory, so that it can start immediately
 
 std::shared_ptr<const Samples> Decode(SoundReader reader, const std::string& path, bool isWhole)
 {

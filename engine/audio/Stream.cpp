@@ -14,7 +14,7 @@ Stream::Stream(const Samples& beginning, double position)
     if (position == 0)
         return;
     Lock nobodyElse;
-    for (int i = 0; i < 2; ++i) // two pieces, because the voice may leave the first one at once
+    for (int i = 0; i < 2; ++i) // two pieces, because the first one may end right after `position`
         DecodeNext(nobodyElse);
 }
 

@@ -22,7 +22,7 @@ struct ComponentType {
     int order;  // of the step, frame and after-frame hooks: lower ones run first
     bool firstFrame, physicsStep, frame, afterFrame;
     Component* (*make)();       // null for abstract classes; called by SceneObject::Add
-    mutable uint8_t uiPart = 0; // set and used only by Canvas: the kind of UI component, cached because it visits thousands each frame
+    mutable uint8_t uiPart = 0; // set and used only by Canvas: the kind of UI component, needed thousands of times a frame
 
     template<class T>
     static const ComponentType& Of();
@@ -39,7 +39,7 @@ public:
         BeforeOthers = -100, // other components use its results in the same frame
         WithOthers = 0,
         AllHaveMoved = 100,         // cameras aim, ragdolls pose their characters
-        CharactersAreShown = 150,   // characters may be drawn away from their bodies
+        CharactersAreShown = 150,   // shifts where characters are drawn, but not their physics bodies
         CharactersAreInPlace = 200, // arms reach for things, overlapping characters are sorted by depth
         CamerasAreInPlace = 300,    // widgets follow characters on the screen
         AllIsInPlace = 400,         // effects that depend on final positions: trails, fur, transitions
@@ -93,12 +93,12 @@ private:
     friend struct Lifecycle;
 
     bool m_IsEnabled = true;
-    bool m_WasCreated = false, m_WasStarted = false; // OnCreate, OnFirstFrame
+    bool m_WasCreated = false, m_WasStarted = false; // OnCreate was called; OnFirstFrame was called
     bool m_IsOn = false;                             // between OnEnable and OnDisable
     bool m_IsDying = false;
 };
 
-// Some classes have an unrelated field called `order`: for a canvas it is the draw order.
+// The constant `order` of a component class. Classes with an unrelated field of that name, such as a canvas's draw order, get the default.
 template<class T>
 constexpr int OrderOf()
 {
@@ -111,7 +111,7 @@ constexpr int OrderOf()
 template<class T>
 const ComponentType& ComponentType::Of()
 {
-    // A class that overrides no hook still has Component's own member pointer type for it.
+    // T has a hook if the member pointer (`&T::OnFrame` and so on) belongs to another class than Component.
     static const ComponentType type{
         &typeid(T),
         NextNumber(),

@@ -7,7 +7,7 @@ struct Frame {
     static void Run();
     static void Post(std::function<void()> call); // callable from any thread; `call` runs on the main thread at the start of a frame
     static void Close();                          // the program ends after this frame
-    static bool IsClosing();                      // managers create no more objects then
+    static bool IsClosing();                      // true after Close: managers then create no more objects
 
     static void RunPhysicsStepHooks(), ResumeAtPhysicsStep(); // physics/ calls these in each step
 };

@@ -343,7 +343,7 @@ void Lifecycle::DestroyAll(std::vector<Object*> targets)
     for (Component* component : components)
         if (std::erase(component->object->m_Components, component))
             delete component;
-    std::vector<SceneObject*> highest; // the others are below these and are deleted with them
+    std::vector<SceneObject*> highest; // deleting these also deletes the other `tops`, which are below them
     for (SceneObject* top : tops)
         if (std::none_of(tops.begin(), tops.end(),
                          [&](SceneObject* other) { return other != top && top->m_Transform->IsBelow(*other->m_Transform); }))

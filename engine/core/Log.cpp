@@ -50,7 +50,7 @@ void Log::OpenFile(const std::string& file)
     std::rename(file.c_str(), (file + " before").c_str());
     logFile = std::fopen(file.c_str(), "w");
     if (logFile)
-        std::setvbuf(logFile, nullptr, _IOLBF, 0); // write each line at once, so that a crash loses none
+        std::setvbuf(logFile, nullptr, _IOLBF, 0); // write each line immediately, so that a crash loses none
 }
 
 void Log::WriteToFile(LogKind kind, std::string text)

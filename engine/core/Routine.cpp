@@ -73,9 +73,9 @@ void Resume(RoutineRun& run)
         else {
             part.resume();
             if (run.parts.back() != part)
-                continue; // it called a nested routine, which runs now
+                continue; // the part has called a nested routine, which runs next
             if (!part.done())
-                break; // a real wait
+                break; // the part waits
             error = part.promise().error;
         }
         const bool isMethodOwnerDestroyed = IsMethodOwnerDestroyed(part);
@@ -177,7 +177,7 @@ void RoutineHandle::Stop() const
     RoutineRun* run = FindRun(m_Run);
     if (!run || run->isStopped)
         return;
-    if (run->isRunning) { // it stops itself: its coroutines are still running, so Resume destroys them
+    if (run->isRunning) { // called by the routine itself: its coroutines are still running, so Resume destroys them later
         run->isStopped = true;
         if (Object::Exists(run->owner))
             --run->component->routineCount;
@@ -203,7 +203,7 @@ RoutineHandle Component::StartRoutine(Routine routine)
     part.promise().run = &run;
     ++routineCount;
     const RoutineHandle handle(run.number);
-    ++passDepth; // nothing is removed from the list meanwhile
+    ++passDepth; // keeps ended routines in the list during this call
     Resume(run);
     --passDepth;
     return handle;
@@ -256,7 +256,8 @@ void Lifecycle::CancelCalls(const Component& component)
 
 void Lifecycle::RunDelayedCalls()
 {
-    // By time, then by the order of the requests. Calls may cancel or request others, so search again after each.
+    // Runs the calls that are due in the order of their times, then of their requests. A call may cancel or request others, so search again
+    // after each one.
     for (;;) {
         size_t next = calls.size();
         for (size_t i = 0; i < calls.size(); ++i)

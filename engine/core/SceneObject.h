@@ -124,7 +124,7 @@ public:
 
     // Starts a tree outside the scene, in which no hook runs before `Wake` or `SwitchScene`. `New` can add objects to such a tree, too.
     static SceneObject& MakeDormant(std::string name, SceneObject* parent = nullptr);
-    void RemoveDormant(Component& component); // only from such a tree; in the scene use `Destroy`
+    void RemoveDormant(Component& component); // only in such a dormant tree; in the scene, use `Destroy`
 
     SceneObject(std::string name, SceneObject* parent, bool isInScene);
     ~SceneObject() override;

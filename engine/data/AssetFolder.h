@@ -32,7 +32,7 @@ Object* MakeAsset()
     else if constexpr (std::is_default_constructible_v<T>)
         return new T;
     else
-        return nullptr; // the folder's `find` creates it
+        return nullptr; // only the folder's `find` can create these assets
 }
 }
 

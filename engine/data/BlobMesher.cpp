@@ -85,7 +85,7 @@ struct BlobMesher::Primitive {
         return 0;
     }
 
-    // Never deeper inside than the position really is. Distance overestimates an egg's depth along its long axes.
+    // Like Distance, but never exaggerates how deep inside the primitive `p` is. Distance does so along an egg's long axes.
     float SafeDistance(Vector3 p) const
     {
         const float distance = Distance(p);
@@ -241,13 +241,13 @@ private:
         for (const Primitive& primitive : m_Mesher.m_Solids) {
             const float distance = primitive.SafeDistance(middle);
             if (distance < -reach - m_Cell)
-                return; // all inside
+                return; // the whole block is inside
             nearest = std::min(nearest, distance);
             if (distance < reach + m_Softest + m_Cell)
                 m_Near.push_back(&primitive);
         }
         if (nearest > reach + m_Softest / 2 + m_Cell)
-            return; // all outside
+            return; // the whole block is outside
 
         glm::ivec3 at;
         for (at.z = 0; at.z <= blockSize; ++at.z)
@@ -381,7 +381,8 @@ void BlobMesher::AddSurfaceTo(Mesh& mesh, float cell) const
         return;
     SurfaceNet surface(*this, cell / Mesh::levelOfDetail);
     surface.Make();
-    // Not for characters: they are fine enough, and there are many of them. Slow machines draw coarse meshes anyway.
+    // Characters (meshes with bones) do without: their triangles are small enough, and there are many of them. So do slow machines, which
+    // draw coarse meshes anyway.
     if (!m_Seconds.empty() && m_BlendDistances.empty() && Mesh::levelOfDetail >= 1)
         for (int times = 0; times < 2; ++times)
             surface.RefineBorder();

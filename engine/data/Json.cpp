@@ -187,10 +187,10 @@ void WriteField(const Type& type, const void* value, std::string& out)
         else
             out += "null";
         break;
-    case Type::Kind::Reference:
+    case Type::Kind::Reference: // objects have no meaning outside this run
     case Type::Kind::Other:
         out += "null";
-        break; // has no meaning outside this run
+        break;
     }
 }
 

@@ -9,7 +9,7 @@ struct Model {
     struct Group { // shapes with the same material and, if the model has bones, the same bone
         std::string material;
         int bone = -1;              // the shapes are in its local space; -1: the model has no bones
-        bool isOnBothSides = false; // `bone` is the right one, and the left one gets the mirror image
+        bool isOnBothSides = false; // `bone` is the one on the right side; the one on the left gets the mirror image
         std::vector<Shape> shapes;
     };
     std::vector<Group> groups;

@@ -75,7 +75,8 @@ void ReadChild(std::string_view path, const Yaml& value, SceneObject& parent, bo
     }
     const Ref<Transform> child = below->transform().Find(path);
     SceneObject* found = child ? child->object : nullptr;
-    if (!found && (isChange || IsRemoval(value)) && !isAdded) // `bone` may have moved it, for instance a hat to the head's bone
+    // Search deeper in the tree: `bone` may have moved the child, for instance a hat to the head's bone.
+    if (!found && (isChange || IsRemoval(value)) && !isAdded)
         found = ReadContext::Current()->Find(whole, &parent);
 
     if (found && IsRemoval(value))

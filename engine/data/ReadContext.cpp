@@ -80,7 +80,7 @@ Object* CreateInline(const Yaml& from, const std::type_info& target)
 bool PointTo(SceneObject& found, std::string_view label, const Type& type, void* reference)
 {
     const bool fitsAny = label.empty() && type.target() == typeid(Component);
-    if (fitsAny && found.Components().size() != 2) // its Transform and the component that is meant
+    if (fitsAny && found.Components().size() != 2) // 2: its Transform and the component that is meant
         throw Error("'" + found.name + "' has several components: give one a label and write /" + found.name + ".label");
     for (Component* component : found.Components().subspan(fitsAny))
         if ((label.empty() || (component->label && component->label == label)) && type.set(reference, component))
@@ -174,7 +174,8 @@ void ReadContext::ForgetReferences(const Type& type, void* value)
 {
     if (!unresolvedReferences.empty())
         EachReference(type, value, [](void* reference) { unresolvedReferences.erase(reference); });
-    if (s_Current && type.kind != Type::Kind::Reference) // reading a list again may move its elements
+    // If a list is read again, its elements may move. So forget the lookups that would write to their old addresses.
+    if (s_Current && type.kind != Type::Kind::Reference)
         EachReference(type, value, [](void* reference) {
             std::erase_if(s_Current->m_Lookups, [&](const Lookup& lookup) { return lookup.reference == reference; });
         });
@@ -185,7 +186,8 @@ bool ReadContext::HasUnresolved() { return !unresolvedReferences.empty(); }
 void ReadContext::CopyUnresolved(const void* from, void* to, Object& holder)
 {
     const auto found = unresolvedReferences.find(from);
-    if (found != unresolvedReferences.end() && found->second.holder) // otherwise a new object uses the old holder's memory
+    // A null holder was destroyed, and the object at `from` merely uses its memory.
+    if (found != unresolvedReferences.end() && found->second.holder)
         ResolveLater(to, {holder, found->second.type, found->second.place});
 }
 
@@ -196,7 +198,7 @@ void ReadContext::CallAtEnd(const Yaml& place, std::function<void()> look, const
     s_Current->m_Lookups.push_back({s_Current->holder, place, std::move(look), reference});
 }
 
-// A template has its file's name, which an object inside it may easily have too.
+// True if an object below `top` has this name. That happens easily, because a template is named after its file.
 static bool HasBelow(const SceneObject& top, std::string_view name)
 {
     bool has = false;

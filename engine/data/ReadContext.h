@@ -42,7 +42,7 @@ private:
         Ref<Object> holder;
         Yaml place;
         std::function<void()> look;
-        const void* reference; // that `look` sets
+        const void* reference; // the reference that `look` sets, or null
     };
     SceneObject* m_Top;
     std::vector<Lookup> m_Lookups;

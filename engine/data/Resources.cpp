@@ -13,7 +13,7 @@ constexpr std::string_view settingsFolder = "settings";
 
 using Cache = std::map<std::string, Ref<Object>, std::less<>>; // by path, "settings/Rules/Pong"
 auto& cache = *new Cache;                                      // never freed, like the objects in it
-auto& templatesByWorld = *new std::map<std::string, Cache>;    // by world, because anything in a template may look different there
+auto& templatesByWorld = *new std::map<std::string, Cache>;    // read again for each world, as templates contain names like `world/Wall`
 std::set<const Object*> beingRead;
 std::map<std::string, int64_t> settingsTimes; // the change time of each settings file that was read
 
@@ -135,7 +135,7 @@ Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_vie
                 const std::string_view inFolder = std::string_view(file).substr(folder.name.size() + 1);
                 GuardReading(root, [&] { return folder.readAll(root, inFolder.substr(0, inFolder.rfind('.'))), true; });
             }
-        for (const auto& [each, asset] : std::map(cache)) // OnLoad may load others
+        for (const auto& [each, asset] : std::map(cache)) // a copy, because OnLoad may load more assets
             if (asset && each.starts_with(folder.name) && each[folder.name.size()] == '/')
                 Share(*asset);
         return LoadFrom(folder, place, name);
@@ -288,7 +288,7 @@ static void ReadSettingsAgain(const std::string& file, Object& settings)
     const Yaml fields = root.Find(type.name);
     if (!fields)
         return root.Error("settings cannot change their class while the game runs: restart it");
-    const Ref<Object> earlier = type.New(); // never destroyed, because callers may still hold an element of a list
+    const Ref<Object> earlier = type.New(); // gets the old values; never destroyed, as callers may still use elements of its lists
     for (const Field& field : type.fields)
         field.type->swap(field.AddressIn(&settings), field.AddressIn(earlier.Get())); // resets what the file no longer sets
     ReadFields(fields, type, settings);

@@ -4,7 +4,7 @@
 namespace engine {
 // Loads templates, settings, images, sounds … by name: the path inside their folder of content/, without extension.
 struct Resources {
-    // The world (theme) of the current scene, such as "jungle". There the name `world/Wall` means `jungle/Wall`, for all types of assets.
+    // The world (theme) of the current scene. If it is "jungle", the name `world/Wall` means `jungle/Wall`, for all types of assets.
     static inline std::string world = "beach";
 
     // Returns null when there is no such file, and logs nothing, as some files are optional. The file is read on first use, and every

@@ -17,7 +17,7 @@ public:
     static std::string_view Current(); // the current scene's name, as passed to Read
 
     static inline double secondsPerFrame = .008; // seconds per frame for preparing the assets of waiting scenes
-    static void Advance();                       // called once per frame: prepares these assets
+    static void Advance();                       // called once per frame: prepares some of these assets
     static void BecomeCurrent();                 // called by the frame loop between the old scene and the new one
 
 private:

@@ -201,7 +201,7 @@ std::vector<ShapeInstance> InstancesOf(const Shape& shape)
     for (size_t i = 0; i < shape.options.size(); ++i) {
         const Shape::Option& option = shape.options[i];
         switch (option.kind) {
-        case Shape::Option::Kind::At: { // several in a row make several copies
+        case Shape::Option::Kind::At: { // several `at` in a row make several copies
             std::vector<Copy> all;
             for (; i < shape.options.size() && shape.options[i].kind == Shape::Option::Kind::At; ++i)
                 for (const Copy& copy : copies) {

@@ -20,7 +20,7 @@ struct Shape {
     float blobCell = 0;        // cell size of the blob mesh that it is part of; 0: it is a separate shape
     int blob = 0;              // shapes with the same number blend into one blob mesh
     float soft = -1;           // metres over which it blends into its blob mesh, or a flat's corners are rounded; below 0: not set
-    float plump = 0;           // only for a flat: its height; the rounded edges are as wide
+    float plump = 0;           // only for a flat: its height, which is also the width of its rounded edges
     bool isSecond = false;     // adds no volume: inside it, the blob mesh has the material's second colour
     std::optional<Color> tint; // adds no volume: tints the blob mesh, with a soft border
 };

@@ -82,7 +82,7 @@ std::vector<CrossSection> CrossSectionsOf(std::span<const Vector3> points)
 
 Surface MakeLathe(std::span<const Vector2> points)
 {
-    // The surface is level where the profile meets its axis.
+    // Where the profile meets the axis, the surface is horizontal.
     const auto level = [&](size_t end, size_t next) {
         const bool isPole = points[end].x == 0 && points[next].x != 0;
         return isPole ? std::optional(Vector2(end < next ? 1 : -1, 0)) : std::nullopt;

@@ -9,19 +9,20 @@ public:
     struct Bone {
         std::string name;          // "head"; bones on both sides end with L or R: "armL", "armR"
         std::string object, joint; // names of the animated object and of the ragdoll's joint object
-        int parent = -1;           // parents come before their children; -1: the root
+        int parent = -1;           // index of the parent, which comes before its children in `bones`; -1: the character's root
         int side = 0;              // -1 left, 1 right, 0 in the middle
         int opposite = 0;          // the same bone on the other side; for a central bone, itself
-        Vector3 offset;            // from the parent
-        Vector3 restPosition;      // from the root
+        Vector3 offset;            // relative to the parent, in the rest pose
+        Vector3 restPosition;      // relative to the character's root
         float forward = 1;         // 1 or -1: sign of the rotation about x that swings it forward
         // Rotation while the skin is made, in degrees about x, y, z. It keeps limbs away from the body, or they would merge with it.
         Vector3 bindRotation;
     };
     std::vector<Bone> bones;
-    size_t layoutHash = 0; // equal for skeletons with the same bones in the same order, of any length: they can share clips
+    // Equal for skeletons with the same bones in the same order, even if the bones' lengths differ. Such skeletons can share clips.
+    size_t layoutHash = 0;
 
-    // Points that may touch the floor, in the bone's local space.
+    // A point that may touch the floor, in the local space of its bone.
     struct GroundPoint {
         int bone;
         Vector3 point;

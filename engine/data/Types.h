@@ -29,6 +29,7 @@ struct Type {
     size_t size = 0;
     const std::type_info* info = nullptr;
 
+    // Where a comment names a kind, only types of that kind use the member.
     bool (*read)(const Yaml&, void* value) = nullptr;       // its own file format; null: the format of its kind
     void (*assign)(void* to, const void* from) = nullptr;   // String, Reference, Shared, Other
     void (*swap)(void* one, void* other) = nullptr;         // swaps two values; elements of lists keep their addresses
@@ -80,7 +81,7 @@ constexpr const char* NamesFrom(std::integer_sequence<int, n...>)
 }
 std::vector<EnumMember> MembersFrom(const char* names, int first);
 
-// −2 … 255, or less if the enumeration's underlying type has a smaller range.
+// Only enumeration members with values in this range have names: −2 … 255, or less if the underlying type has a smaller range.
 template<class E>
 constexpr int lowestMember = std::is_signed_v<std::underlying_type_t<E>> ? -2 : 0;
 template<class E>
