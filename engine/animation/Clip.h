@@ -9,8 +9,8 @@ public:
     struct Track {
         std::string target; // "scale", "Star.turn", "Camera.fieldOfView"
         std::vector<ValueCurve> curves;
-        std::vector<std::string> names; // if there are any, the only curve holds indices into them
-        bool startsFromNow = false;     // the first key takes time: the track starts from the current value
+        std::vector<std::string> names; // of assets; if there are any, `curves` has one curve, which holds indices into them
+        bool startsFromNow = false;     // the first key has a time, so the track starts from the current value
 
         float EndTime() const { return curves.front().EndTime(); }
     };

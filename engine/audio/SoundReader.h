@@ -23,5 +23,5 @@ private:
 };
 
 std::shared_ptr<const Samples> DecodeSound(const std::string& path);     // the whole sound; null if it is not a sound file
-std::shared_ptr<const Samples> DecodeBeginning(const std::string& path); // the same, but only the beginning of a long sound
+std::shared_ptr<const Samples> DecodeBeginning(const std::string& path); // like DecodeSound, but only the beginning of a long sound
 }

@@ -94,7 +94,7 @@ Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smo
 // Angles are in degrees. Euler angles rotate about z, then x, then y.
 Quaternion Euler(Vector3 degrees);
 inline Quaternion Euler(float x, float y, float z) { return Euler(Vector3(x, y, z)); }
-Vector3 EulerAngles(Quaternion rotation); // each 0 … 360
+Vector3 EulerAngles(Quaternion rotation); // degrees, each 0 … 360
 Quaternion AngleAxis(float degrees, Vector3 axis);
 Quaternion FromToRotation(Vector3 from, Vector3 to);
 // Returns `unchanged` when `forward` is zero.

@@ -16,7 +16,7 @@ struct Files {
     static inline bool reloadsSettings = false; // development: each time a scene is read, changed settings are read again
 
     static void SetInstallation(std::string folder);
-    static const std::string& Content();               // the folder itself, for files that are opened by full path
+    static const std::string& Content();               // path of the folder content/, for code that opens files by their full path
     static std::string SetContent(std::string folder); // returns the previous folder; the default is next to the sources
 };
 }

@@ -28,7 +28,7 @@ struct Shape {
 // The position of a shape, or of one of its copies, as options can create several.
 struct ShapeInstance {
     Matrix4 matrix{1};
-    std::optional<std::array<float, 6>> on; // applied after the matrix: z starts at the front of this egg
+    std::optional<std::array<float, 6>> on; // six numbers of an egg: after the matrix was applied, z is measured from this egg's front
     bool isMirrored = false;                // applied last: x changes its sign
 };
 

@@ -29,7 +29,7 @@ public:
     };
     std::vector<GroundPoint> ground;
 
-    // A rigid body of the ragdoll. Game code relies on their order: the pelvis is the first, the left lower arm the ninth.
+    // A rigid body of the ragdoll. Game code relies on the order of `muscles`: the pelvis is the first, the left lower arm the ninth.
     struct Muscle {
         enum class Shape { Capsule, Sphere };
         int bone = 0;
