@@ -16,12 +16,12 @@ constexpr int MaxPeersPerDevice = 12;        // slots per device; a reconnecting
 constexpr int CrowdedAbove = 8;              // slots; more than four players and their reconnections can need
 constexpr int SilenceTimeout = 8000;         // ms; more than the 5 s that a phone may spend in the background
 constexpr int HandshakeTimeout = 8000;       // ms until a half-open connection loses its slot; on a bad line, connecting takes that long
-constexpr int CrowdedHandshakeTimeout = 200; // ms; the same when more than `CrowdedAbove` slots are taken
+constexpr int CrowdedHandshakeTimeout = 200; // ms; replaces `HandshakeTimeout` while more than `CrowdedAbove` slots are taken
 constexpr int GoodbyeTimeout = 100;          // ms for saying goodbye when the link stops
 constexpr int MaxSleep = 5;                  // ms
 constexpr enet_uint32 Never = 0x3fffffff;    // ms; disables ENet's own time-outs, which fire anywhere between 5 and 9 s: ours are exact
 
-thread_local std::string searchAnswer; // thread_local because each link has a thread of its own; empty on phones
+thread_local std::string searchAnswer; // sent to phones that search for a host; empty on phones. Each link has a thread of its own
 
 // Counts the messages in a datagram and the fragments that they announce, parsed in the same way as ENet will parse them.
 size_t CountMessages(std::span<const uint8_t> datagram)
@@ -42,7 +42,7 @@ size_t CountMessages(std::span<const uint8_t> datagram)
             [[fallthrough]];
         case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
         case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED:
-            at += ntohs(command.sendUnreliable.dataLength); // dataLength has the same offset in all four
+            at += ntohs(command.sendUnreliable.dataLength); // dataLength has the same offset in all four kinds of command
             break;
         case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
             at += ntohs(command.sendReliable.dataLength);
@@ -112,7 +112,7 @@ public:
 private:
     struct Slot {
         EndpointPtr endpoint;  // null until the connection is made
-        enet_uint32 since = 0; // ENet's time when the connection was begun, later when it was made; 0: the slot is free
+        enet_uint32 since = 0; // ENet's time at which connecting began, then at which it succeeded; 0: the slot is free
     };
 
     void Wake() override
@@ -197,7 +197,7 @@ void EnetLink::RunCommands()
         }
         ENetPacket* packet =
             enet_packet_create(command.frame.data(), command.frame.size(), command.reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
-        packet->userData = new EndpointPtr(command.endpoint); // ENet's lists count fragments, so count packets here
+        packet->userData = new EndpointPtr(command.endpoint); // counts unacknowledged packets, because ENet's lists count fragments
         packet->freeCallback = [](ENetPacket* packet) {
             auto* endpoint = static_cast<EndpointPtr*>(packet->userData);
             --(*endpoint)->outgoing;
@@ -211,9 +211,9 @@ void EnetLink::RunCommands()
 // ENet reads the wall clock. When that is corrected, every peer would seem to have been silent for years.
 void EnetLink::SyncClock()
 {
-    constexpr enet_uint32 most = 500; // ms; each correction shifts the times of packets in flight
+    constexpr enet_uint32 most = 500; // ms by which ENet's clock may be wrong: each correction shifts the times of packets in flight
     timespec now{};
-    clock_gettime(CLOCK_BOOTTIME, &now); // also runs in standby, so a phone that wakes up times out and reconnects at once
+    clock_gettime(CLOCK_BOOTTIME, &now); // also runs in standby, so a phone that wakes up times out and reconnects immediately
     const auto right = static_cast<enet_uint32>(now.tv_sec * 1000 + now.tv_nsec / 1'000'000);
     if (enet_time_get() - right + most > 2 * most)
         enet_time_set(right);
@@ -354,14 +354,14 @@ in_addr_t OutboundAddress()
     return own.sin_addr.s_addr;
 }
 
-// A tunnel to another network (VPN) may carry all outgoing traffic, but no phone can connect through it.
+// A tunnel to another network (VPN) may carry all outgoing traffic, but no phone can connect through it. Some look like a network card.
 bool IsTunnel(const ifaddrs& network)
 {
-    const std::string tunnelFile = std::string("/sys/class/net/") + network.ifa_name + "/tun_flags"; // exists even if it looks like a cable
+    const std::string tunnelFile = std::string("/sys/class/net/") + network.ifa_name + "/tun_flags"; // TUN and TAP devices have it
     return network.ifa_flags & IFF_POINTOPOINT || access(tunnelFile.c_str(), F_OK) == 0;
 }
 
-// This machine's address in a local network: the wanted one if it is among them, otherwise the first; 0: there is none.
+// This machine's address in a local network: `wanted` if the machine has that address, otherwise its first one. 0: it has none.
 in_addr_t AddressInNetwork(in_addr_t wanted)
 {
     in_addr_t found = 0;

@@ -221,7 +221,7 @@ void WebLink::RunCommands()
     }
 }
 
-// Opens the page's files as soon as the page is complete, not when a phone requests it. By then, half of them may be the next television's.
+// Opens the page's files as soon as the page is complete. When a phone requests them, a later television may have rebuilt some already.
 void WebLink::OpenPage()
 {
     if (m_ToHost || !m_Page.empty())
@@ -428,7 +428,7 @@ int WebLink::Write(Peer& peer)
 }
 
 // Sends a probe, an empty frame, soon after each frame. If that frame was lost, the other side's operating system notices it early when the
-// probe arrives, and requests the frame again at once.
+// probe arrives, and requests the frame again immediately.
 int WebLink::OnTimer(Peer& peer)
 {
     if (peer.closingSince)

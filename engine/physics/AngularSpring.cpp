@@ -6,7 +6,7 @@ namespace {
 // An implicit angular spring: it takes into account how far it will have rotated the bodies by the end of the step. It adds no constraint
 // rows. Instead, the solver calls `solveConstraintObsolete` in each iteration.
 struct AngularSpring : btTypedConstraint {
-    btMatrix3x3 response = btMatrix3x3::getIdentity() * 0; // angular impulse per missing radian per second
+    btMatrix3x3 response = btMatrix3x3::getIdentity() * 0; // angular impulse for each radian per second that is still missing to `wanted`
     btMatrix3x3 give = response;                           // radians per second by which the spring yields, per impulse applied so far
     btVector3 wanted{0, 0, 0}, sum{0, 0, 0};
 

@@ -74,8 +74,8 @@ void BodyState::MoveKinematic()
 {
     Vector3 velocity = frameVelocity, spin = frameSpin;
     if (above && above->isDynamic) {
-        // Follow the carrier's velocity, not its displacement, which includes being pushed out of other objects. With that, an object
-        // caught between the two would fling both away.
+        // Follow the carrier's velocity, not its displacement. The displacement includes being pushed out of other objects, so an object
+        // caught between the carrier and this body would fling both away.
         lastStepped = above->now * (above->before.Inverse() * lastStepped);
         spin += above->Spin();
         velocity += above->Velocity() + glm::cross(above->Spin(), now * massPose.position - above->now * above->massPose.position);
@@ -183,7 +183,7 @@ void World::ReadTransform(BodyState& body)
             }
         }
         const Vector3 far = glm::abs(placed.position);
-        const float rounding = 1e-6f * (1 + std::max({far.x, far.y, far.z})); // positions are converted to the parent's space and back
+        const float rounding = 1e-6f * (1 + std::max({far.x, far.y, far.z})); // from converting positions to the parent's space and back
         for (int i = 0; i < 3; ++i)
             if (std::abs(placed.position[i] - carried.position[i]) > rounding)
                 body.now.position[i] = body.before.position[i] = placed.position[i];
@@ -237,7 +237,7 @@ void World::SetDynamic(BodyState& body, bool dynamic)
     body.before = body.lastStepped = body.now;
     body.isHeld = false;
     for (ColliderState* collider : body.solids)
-        if (collider->scaledShape.kind == ColliderShape::Kind::Mesh) // dynamic meshes are convex hulls
+        if (collider->scaledShape.kind == ColliderShape::Kind::Mesh) // on dynamic bodies, meshes collide as convex hulls
             RebuildShape(*collider);
     SetMass(body);
     object.forceActivationState(dynamic ? ACTIVE_TAG : DISABLE_DEACTIVATION);
@@ -333,7 +333,7 @@ void World::UpdateShape(BodyState& body)
         PlaceParts(body, static_cast<btCompoundShape&>(*body.compound));
         shape = body.compound.get();
     }
-    if (body.family) // otherwise thin limbs would whip around
+    if (body.family) // a ragdoll's thin limbs would whip around with less inertia
         body.inertia = glm::max(body.inertia, Vector3(.01f));
 
     btRigidBody& object = *body.object;

@@ -297,7 +297,7 @@ static bool FindPlace(ColliderState& collider, BodyPose& place, Vector3& size)
         size = transform.WorldScale();
         return std::exchange(collider.seen, transform.ToWorld()) != collider.seen;
     }
-    // Combine the local transforms in between. World poses would differ by a rounding error in every step.
+    // Combine the local transforms between the collider and its body. World poses would differ by a rounding error in every step.
     Matrix4 matrix = glm::scale(Matrix4(1), collider.body->size);
     const auto walk = [&](const auto& self, const SceneObject& at) -> void {
         if (&at == &collider.body->sceneObject)

@@ -96,7 +96,7 @@ void World::SetFamily(BodyState& body, uint64_t family)
 {
     if (std::exchange(body.family, family) == family)
         return;
-    body.isCenterDue = true; // limbs have other sleeping thresholds and another inertia
+    body.isCenterDue = true; // a ragdoll's limbs have other sleeping thresholds and a minimum inertia
     Refresh(*body.object);
 }
 

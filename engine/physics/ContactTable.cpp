@@ -15,7 +15,7 @@ static const ColliderState* ColliderBehind(const btCollisionObjectWrapper* wrapp
 }
 
 // A body that rolls or slides over a seam touches the next tile's edge slightly before its face, and the edge's normal would throw it up.
-// So a contact normal that is close to the face's normal is replaced by it.
+// So a contact normal that is close to the face's normal is replaced by the face's.
 static void FlattenSeam(btManifoldPoint& point, const ColliderState& collider, const btCollisionObjectWrapper* wrapper)
 {
     constexpr float nearlyFace = .97f;

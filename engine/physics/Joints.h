@@ -28,7 +28,7 @@ class Joint : public Component {
 public:
     Ref<RigidBody> connectedBody;
     Vector3 anchor{0}, connectedAnchor{0}; // each in its own object's local space
-    bool automaticAnchor = true;           // false: uses `connectedAnchor` as given, and pulls the two anchors together
+    bool automaticAnchor = true; // true: keeps the position in which both sides are joined; false: pulls `anchor` to `connectedAnchor`
     JointMotion motionX = JointMotion::Free, motionY = JointMotion::Free, motionZ = JointMotion::Free; // rotation about the object's axes
     Limits limitsX, limitsY, limitsZ;
 

@@ -52,7 +52,7 @@ struct Physics {
     // Lets two colliders pass through each other until this is called with `ignore` false or one of them is destroyed. Repeating a call is
     // cheap.
     static void IgnorePair(Collider& one, Collider& other, bool ignore = true);
-    static bool AreTouching(const Collider& one, const Collider& other); // true from their start event to their end event
+    static bool AreTouching(const Collider& one, const Collider& other); // true from the contact's start event to its end event
 
     static inline Vector3 gravity{0, -9.81f, 0}; // metres per second squared; each scene starts with this value
 

@@ -189,7 +189,7 @@ void RigState::ApplyMode()
             if (limb.joint)
                 World::StateOf(*limb.joint).isLoose = true;
         }
-        if (isActive && wasGuided) { // only here does a body keep its velocity when its mode changes
+        if (isActive && wasGuided) { // other bodies lose their velocity when they become dynamic, but a thrown ape's limbs keep it
             body.SetVelocity(velocity);
             body.SetSpin(spin);
         } else if (!isActive && !wasGuided) {

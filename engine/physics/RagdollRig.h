@@ -20,7 +20,7 @@ struct Muscle {
     Ref<SceneObject> target; // the animated, visible bone
     Ref<RigidBody> body;
     std::vector<Ref<Collider>> colliders;
-    float muscleWeight = 1;  // how strongly the body takes its target's rotation relative to the parent
+    float muscleWeight = 1;  // how strongly the body is turned towards its target's rotation relative to the parent
     float pinWeight = 1;     // how strongly the body is pulled to its target's position
     float mappingWeight = 1; // how far the visible bone takes the body's rotation
     float damper = 1;        // multiplies the friction of its joint, which slows the rotation relative to the parent
@@ -41,9 +41,10 @@ public:
     Quaternion shownTilt{1, 0, 0, 0};      // visual only: tilts every pose about the pelvis, animated ones too; the bodies stay upright
 
     RagdollRigMode Mode() const { return m_Mode; }
-    void SetMode(RagdollRigMode mode); // acts on the bodies at once
+    void SetMode(RagdollRigMode mode); // changes the bodies immediately
     void SetGroupWeights(RagdollMuscleGroup group, float muscle, float pin, float mapping = 1, float damper = 1);
-    void AddImpulse(RagdollMuscleGroup group, Vector3 impulse); // moves the whole character; counts once for each muscle of the group
+    // Pushes the whole character, with `impulse` times the number of muscles in the group.
+    void AddImpulse(RagdollMuscleGroup group, Vector3 impulse);
 
     // Creates the joint objects below this one for the skeleton of `bones`. None of their hooks runs before the tree is woken.
     void Build(Bones& bones);

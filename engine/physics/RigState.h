@@ -38,7 +38,7 @@ private:
         Vector3 correction{0}, spinCorrection{0}; // the part of its speed that only corrects its pose, and is removed after the step
         Vector3 aimedVelocity{0}, aimedSpin{0};
 
-        Vector3 animatedPosition{0}; // the bone's local pose before the body was mapped onto it
+        Vector3 animatedPosition{0}; // the bone's local pose in the animation, before the body's pose replaces it
         Quaternion animatedRotation{1, 0, 0, 0};
         Quaternion shown{1, 0, 0, 0}, left{1, 0, 0, 0}; // the bone's rotation as last shown, and when the rig left Active mode
     };

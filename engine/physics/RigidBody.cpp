@@ -57,7 +57,7 @@ void RigidBody::SetPosition(Vector3 position)
     if (!state.object)
         return;
     Now();
-    state.now.position = state.before.position = position; // also on axes where the transform has not changed
+    state.now.position = state.before.position = position; // all axes: Now() takes over only those on which the transform has changed
     World::Get().UpdatePose(state);
 }
 

@@ -23,7 +23,7 @@ struct FrozenAxes {
 bool Read(const Yaml& from, FrozenAxes& value);
 
 // Makes an object move, fall and push others. Its transform and the simulated body are kept in sync: write either at any time, and
-// reading either returns the new value at once.
+// reading either returns the new value immediately.
 //
 // A kinematic body is moved by writing its transform. Forces and velocities have no effect on it. Changes to the public fields take effect
 // at the next call or step.
@@ -70,7 +70,7 @@ public:
 
 private:
     friend struct World;
-    BodyState& Now() const; // after applying what the game has written
+    BodyState& Now() const; // the simulation's data, after applying what the game has written
     const std::unique_ptr<BodyState> m_State;
     Vector3 m_CenterOfMass{0};
     bool m_HasOwnCenter = false;

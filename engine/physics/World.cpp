@@ -12,7 +12,7 @@ static constexpr double sameTime = 1e-4; // seconds
 namespace {
 struct StepWorld : btDiscreteDynamicsWorld {
     using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
-    void saveKinematicState(btScalar) override {} // MoveKinematic sets the velocity of kinematic bodies, since frames move them too
+    void saveKinematicState(btScalar) override {} // BodyState::MoveKinematic sets velocities instead: frames move kinematic bodies, too
 };
 
 // Bullet calls this for objects that come near each other, and for those in the path of fast bodies.
@@ -24,7 +24,7 @@ struct TouchFilter : btOverlapFilterCallback {
     }
 };
 
-// The same for parts of bodies with several colliders.
+// Bullet calls this for colliders of two bodies that come near each other, if one of the bodies has several colliders.
 bool MayPartsTouch(const btCollisionShape* one, const btCollisionShape* other)
 {
     const auto a = static_cast<const ColliderState*>(one->getUserPointer()), b = static_cast<const ColliderState*>(other->getUserPointer());

@@ -55,10 +55,10 @@ struct ColliderState {
     int number = -1;               // index in World::colliders
     std::vector<uint64_t> ignored; // sorted ids of colliders that it passes through
 
-    ColliderShape localShape, scaledShape; // from the collider's fields; the same, scaled with the object
+    ColliderShape localShape, scaledShape; // as the collider's fields describe it, and scaled with the object
     Vector3 size{1};
-    BodyPose center; // of the shape, relative to the body, or in the world without one
-    Matrix4 seen{0}; // the transform at the last check, relative to the body or in the world
+    BodyPose center; // of the shape: relative to the body, or in the world if there is no body
+    Matrix4 seen{0}; // the object's transform at the last check: relative to the body, or in the world if there is no body
 
     std::shared_ptr<const TriangleTree> triangles;
     std::unique_ptr<btCollisionShape> shape;
@@ -190,7 +190,7 @@ struct World {
     void Remove(BodyState& body);
     void WriteTransform(BodyState& body, const BodyPose& pose);
     void RememberTransform(BodyState& body); // its transform's current values do not count as written by the game
-    void UpdatePose(BodyState& body);        // moves it to `now` in the simulation
+    void UpdatePose(BodyState& body);        // moves the simulated body to `body.now`
     void UpdateShape(BodyState& body);
     void SetFamily(BodyState& body, uint64_t family);
     void SetUntouchable(BodyState& body, bool untouchable);

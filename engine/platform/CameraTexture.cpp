@@ -23,7 +23,7 @@ static std::string SourceFile()
 {
     if (!chosenFile.empty())
         return chosenFile;
-    const int count = 4; // portraits; a fifth phone shows the first again
+    const int count = 4; // pictures in content/camera/; a fifth phone shows the first again
     const int number = CameraTexture::portrait > 0 ? CameraTexture::portrait : std::max(1, Installation::Number());
     const std::string file = Device::streamingFolder + "/camera/" + std::to_string((number - 1) % count + 1) + ".png";
     return access(file.c_str(), R_OK) == 0 ? file : "";

@@ -5,7 +5,7 @@ namespace engine {
 class VideoDecoder;
 
 // The image of the phone's camera. Only browsers have a real one. Elsewhere an image or video file replaces it: the one passed to
-// SetSource, or else a portrait. Without such a file there is no camera.
+// SetSource, or else one of the ducks in content/camera/. Without such a file there is no camera.
 class CameraTexture : public Texture {
 public:
     struct Info {
@@ -14,7 +14,7 @@ public:
         bool isLive = true; // false: Play asks the player to take a single photo, which may arrive much later or never
     };
     static std::vector<Info> Devices();
-    static inline int portrait = 0;               // number from 1; 0: the installation's number, so that four phones show four portraits
+    static inline int portrait = 0; // number of the duck, from 1; 0: the installation's number, so that four phones show four ducks
     static void SetSource(std::string_view file); // "FILE", "FILE,90" (rotated) or "FILE,90,mirrored": many phones deliver such images
 
     CameraTexture(std::string name, int width, int height, int rate); // requested values; 16 × 16 until the first image

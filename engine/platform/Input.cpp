@@ -21,7 +21,7 @@ std::map<SDL_JoystickID, SDL_GameController*> pads;
 std::map<SDL_JoystickID, bool> triggers;
 std::vector<SDL_Event> collected;
 std::vector<int> tapped;      // pad buttons to tap: one is pressed in every second frame
-std::optional<int> heldByTap; // … and released in the frame after that
+std::optional<int> heldByTap; // pad button of the current tap; released at the start of the next frame
 double pointerUsed = 0;
 
 constexpr std::pair<SDL_Keycode, Key> keyCodes[] = {
@@ -146,7 +146,7 @@ void HandleKey(const SDL_KeyboardEvent& event)
     if (event.type == SDL_KEYDOWN && !event.repeat && event.keysym.sym == SDLK_F11)
         SwitchFullScreen();
     const Key key = KeyOf(event.keysym.sym);
-    if (event.type == SDL_KEYUP) // also for keys that were pressed before typing began
+    if (event.type == SDL_KEYUP) // even while typing, because the key may have been pressed before
         return Release(keys[static_cast<int>(key)]);
     if (InputField::Edited()) {
         if (key == Key::Backspace)
@@ -174,7 +174,7 @@ void HandleWindow(const SDL_WindowEvent& event)
         Device::onFocus(true);
         break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
-        for (ButtonState& key : keys) // their release goes to another window
+        for (ButtonState& key : keys) // another window will receive the release of keys that are held now
             Release(key);
         Device::onFocus(false);
         break;

@@ -6,7 +6,7 @@
 #include <unistd.h>
 
 namespace engine {
-// Names come from code. Other characters are escaped, so that no name can lead out of the folder.
+// The file that stores a text. Special characters in the name are escaped, so that no name can lead out of the folder.
 static std::string FileOf(const char* kind, std::string_view name)
 {
     std::string file = Installation::Folder() + "/" + kind + "/";
@@ -74,7 +74,7 @@ std::optional<std::string> EncryptionKey(bool make)
     const std::string own = path + " " + std::to_string(getpid());
     if (RAND_bytes(Raw(fresh), KeySize) != 1 || !WriteFileAtomically(own, fresh, true))
         return {};
-    if (key) // damaged
+    if (key) // the existing key is damaged
         unlink(path.c_str());
     // Television and phones may all run for the first time at the same moment. The first key that is written counts for all of them.
     [[maybe_unused]] const int isFirst = link(own.c_str(), path.c_str());

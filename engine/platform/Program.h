@@ -15,7 +15,7 @@ struct Program {
     // Opens the window, calls `begin` once and runs frames until the game closes. Returns the exit code.
     static int Run(const Options& options, const std::function<void()>& begin);
 
-    static inline std::string hostAddress; // phone: address of the television to join at once; empty: the player chooses one
+    static inline std::string hostAddress; // phone: address of the television to join immediately; empty: the player chooses one
     static inline int port = 25100;
     static inline bool hasPlayers = false; // television: a player has joined. Until then, building the phones' web page has priority
 

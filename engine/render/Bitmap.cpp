@@ -85,7 +85,8 @@ bool Bitmap::IsQuickJpeg(std::span<const uint8_t> file, int largestSide)
     bool hasSize = false;
     for (size_t at = 2; at + 9 < file.size();) {
         const uint8_t marker = file[at + 1];
-        if (file[at] != 0xff || marker < 0xc0 || marker == 0xff || (marker & 0xf8) == 0xd0) { // image data, fill bytes, restarts
+        // Skip image data, fill bytes and restart markers, which are not segments.
+        if (file[at] != 0xff || marker < 0xc0 || marker == 0xff || (marker & 0xf8) == 0xd0) {
             ++at;
             continue;
         }

@@ -96,7 +96,8 @@ Vector3 Camera::WorldToScreen(Vector3 world) const
 
 void Camera::Render()
 {
-    const bool seesNothing = cullingMask == LayerMask{0} && background == Background::Transparent; // exists only for code to find it
+    // A camera that sees nothing only exists so that code can find it.
+    const bool seesNothing = cullingMask == LayerMask{0} && background == Background::Transparent;
     if (!Display::draws || seesNothing)
         return;
     gl::EnsureContext();

@@ -40,7 +40,7 @@ void ComputeBuffer::GetBytes(std::span<std::byte> data) const
 }
 
 // Binds the buffer with new memory that the CPU can read directly.
-// From its own memory, a GPU would return the data only after all its other queued work.
+// Reading from the GPU's own memory would have to wait for all work that is queued on the GPU.
 void ComputeBuffer::AllocateForReading(unsigned target, size_t bytes)
 {
     const size_t size = static_cast<size_t>(count) * bytesEach;

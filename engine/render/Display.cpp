@@ -105,7 +105,8 @@ static bool IsOffscreen() { return std::string_view(SDL_GetCurrentVideoDriver())
 
 static void StartVideo()
 {
-    SDL_SetHintWithPriority(SDL_HINT_NO_SIGNAL_HANDLERS, "1", SDL_HINT_DEFAULT); // or Ctrl+C would not end programs without frames
+    // Otherwise, SDL would turn Ctrl+C into an event, which programs without a frame loop never read.
+    SDL_SetHintWithPriority(SDL_HINT_NO_SIGNAL_HANDLERS, "1", SDL_HINT_DEFAULT);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         // No screen at all: draw the same frames offscreen.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -163,8 +164,8 @@ void Display::Open(const Options& options)
     const bool isOffscreen = IsOffscreen();
     SDL_Rect screen{0, 0, 1920, 1080}, room{};
     SDL_GetDisplayBounds(0, &screen);
-    SDL_GetDisplayUsableBounds(0, &room); // without the desktop's bars
-    if (SDL_RectEmpty(&room))             // the bars of another screen can cover all of this one
+    SDL_GetDisplayUsableBounds(0, &room); // without the desktop's panels
+    if (SDL_RectEmpty(&room))             // another screen's panels can leave this screen without usable area
         room = screen;
     isPhone = options.isPhone;
     int width = options.width, height = options.height;

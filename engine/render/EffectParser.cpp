@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 // Parses `star 9 speed 2.5 life .6 size .1 to 0 color ffcb3d gravity 1 and puff 5 …`:
-// the shape, the number of particles at once or per second, and their properties.
+// the shape, the number of particles in a burst or per second, and their properties.
 class EffectParser {
 public:
     EffectParser(const Yaml& line, SceneObject& effect) : m_Line(line), m_Parent(&effect), m_Words(SplitWords(line.Text())) {}

@@ -54,7 +54,7 @@ std::vector<GpuVertex> GpuVertices(const Mesh& mesh)
 // Moves the triangles without any fur to the end of their part. An ape's skin is bare in the area of its second colour.
 std::vector<uint32_t> FurryFirst(const Mesh& mesh, std::vector<uint32_t>& furry)
 {
-    constexpr float bare = .002f; // as in the shader
+    constexpr float bare = .002f; // metres to the border of the second colour; same value as in model.glsl
     const auto isFurry = [&](const std::array<uint32_t, 3>& triangle) {
         return std::any_of(triangle.begin(), triangle.end(),
                            [&](uint32_t vertex) { return vertex < mesh.looks.size() && mesh.looks[vertex].border >= bare; });

@@ -27,7 +27,7 @@ void HeadLookAt::OnAfterFrame()
     const Vector3 up = glm::inverse(seen * turn) * Up;
     const float leans = std::atan2(-up.x, up.y) * 180 / Pi;
     const Quaternion tilted = AngleAxis(std::clamp(leans, -tilt, tilt) * Strength(leans), Forward);
-    // The head tilts about this point, in metres from the neck, so that it stays in place and touches hit it where it is seen.
+    // The head tilts about its middle, not about the neck, so that it stays where its collider is. Metres from the neck.
     constexpr Vector3 middle{0, .2f, 0};
     head->SetLocalPosition(head->LocalPosition() + head->LocalRotation() * turn * (middle - tilted * middle));
     head->SetLocalRotation(head->LocalRotation() * turn * tilted);

@@ -11,7 +11,7 @@ const ObjectKeyword modelWord("model", [](SceneObject& object, const Yaml& value
         value.Error("there is no model '" + std::string(value.Text()) + "'");
         return;
     }
-    Ref<MeshRenderer> renderer = object.Get<MeshRenderer>(); // a template's renderer may get another model
+    Ref<MeshRenderer> renderer = object.Get<MeshRenderer>(); // exists if the object's template already has a model
     if (!renderer)
         renderer = model.mesh->skeleton ? Ref<MeshRenderer>(object.Add<SkinnedMeshRenderer>()) : object.Add<MeshRenderer>();
     renderer->mesh = model.mesh;

@@ -110,7 +110,7 @@ void ParticleSystem::Emit(float seconds)
         m_Due += rateOverTime * active + (active > 0 ? rateOverDistance * glm::length(way) : 0);
         const int due = static_cast<int>(m_Due);
         m_Due -= due;
-        for (int i = 0; i < due; ++i) { // spread along the frame's movement, or fast effects would leave clumps
+        for (int i = 0; i < due; ++i) { // spread them along the object's path in this frame, or fast effects would leave clumps
             const float part = (i + 1.f) / due;
             Add(m_LastPosition + way * part, seconds * (1 - part));
         }

@@ -31,7 +31,7 @@ public:
     CLASS(PostBehaviour, Component, profile)
 };
 
-// Also blurs transparent objects: for the whole image behind menus. Enable only one of the two components.
+// Also blurs transparent objects: for the whole image behind menus. On one camera, enable either this or a PostBehaviour, not both.
 class PostBehaviourTransparent : public PostBehaviour {
 public:
     CLASS(PostBehaviourTransparent, PostBehaviour)

@@ -13,12 +13,12 @@ constexpr std::array<RenderQuality::Step, 8> steps{{
     {Plain, 540, 0, .09f},
     {Plain, 360, 0, .06f},
 }};
-constexpr double upgradeLimit = .92; // higher quality may be expected to take at most this fraction of the budget
+constexpr double upgradeLimit = .92; // a step up is taken only if frames should then need at most this fraction of the budget
 constexpr size_t sampleCount = 9;    // frames, whose median is taken as the cost of a frame
 constexpr size_t fewestSamples = 3;  // frames suffice if each takes more than twice the budget
 constexpr int skippedFrames = 5;     // frames to ignore after a change: they measure the old quality, or the setup of the new one
 constexpr double appearance = 1;     // seconds in which a new level can change quality unnoticed: half of them while its cover fades out
-constexpr double patience = .5;      // after that: seconds of too long frames before the quality drops
+constexpr double patience = .5;      // seconds of too long frames before the quality drops, after a level's first second
 
 // Seconds. A 4K television may show only 30 frames per second. A screen rate of 0 is unknown.
 double FrameLength() { return 1 / std::clamp(Time::screenRate > 0 ? Time::screenRate : 60., 24., 60.); }
@@ -29,7 +29,7 @@ struct {
     // shown: seconds since the level appeared. Starts at `appearance`, so that the title screen, which is not a level, can only lower the
     // quality. tooLong: seconds since the median frame became too slow; 0 while it is fast enough.
     double shown = appearance, tooLong = 0;
-    int lastTooSlow = -1;     // the last step that was too slow in this level
+    int lastTooSlow = -1;     // this quality step and all better ones are too slow for this level; −1: none is known to be
     int before = -1;          // the previous step until the current one is measured, then -1
     double secondsBefore = 0; // seconds per frame in the previous step
     double costExponent = 1;  // exponent for the expected costs: how much lower quality saves on this machine
@@ -101,7 +101,7 @@ void RenderQuality::Measure(double seconds)
     const double median = Median();
     if (count == sampleCount)
         state.measured.erase(state.measured.begin());
-    if (const int before = std::exchange(state.before, -1); before >= 0) // the same level at two qualities
+    if (const int before = std::exchange(state.before, -1); before >= 0) // two frame times of one level show how much lower quality saves
         state.costExponent =
             std::clamp(std::log(median / state.secondsBefore) / std::log(steps[state.now].cost / steps[before].cost), .3, 2.);
 

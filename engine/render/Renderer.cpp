@@ -36,7 +36,7 @@ void Visibility::SetVisible(Renderer& renderer, bool isVisible)
         return;
     renderer.m_IsVisible = isVisible;
     const std::span<Component* const> now = renderer.object->Components();
-    std::vector<Ref<Component>> components(now.begin(), now.end()); // hooks may add some
+    std::vector<Ref<Component>> components(now.begin(), now.end()); // a copy, because hooks may add components
     for (const Ref<Component>& component : components)
         if (component && isVisible)
             Guard(component.Get(), "OnBecameVisible", [&] { component->OnBecameVisible(); });
@@ -49,7 +49,7 @@ void Visibility::Update()
     std::vector<View> views;
     for (const Ref<Camera>& camera : Camera::All())
         views.push_back(camera->CurrentView());
-    std::vector<Ref<Renderer>> renderers(enabledRenderers.begin(), enabledRenderers.end()); // hooks may hide some
+    std::vector<Ref<Renderer>> renderers(enabledRenderers.begin(), enabledRenderers.end()); // a copy, because hooks may disable renderers
     for (const Ref<Renderer>& renderer : renderers) {
         if (!renderer || !renderer->IsActiveAndEnabled())
             continue;

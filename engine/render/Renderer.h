@@ -55,7 +55,7 @@ private:
 class MeshRenderer : public Renderer {
 public:
     Ref<Mesh> mesh;
-    std::string colors; // "blue": uses the material `Case blue`, if it exists, where the model names `Case`
+    std::string colors; // "blue": replaces the model's material `Case` by `Case blue`, if that exists
 
     Bounds WorldBounds() const override;
     size_t MaterialCount() const override;

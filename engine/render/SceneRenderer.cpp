@@ -255,8 +255,8 @@ void SceneRenderer::CompileHiddenShaders(const View& view)
     StartCompiling("ui", {"BOX LINEAR", "LETTER LINEAR"}); // text in the level
 }
 
-// Binds the strands' data as vertex attributes, because older GPUs cannot read buffers in vertex shaders.
-// Disables them for other objects, which may have the same mesh, but no moving strands.
+// Binds the vertices of swinging hair and leaves as vertex attributes, because older GPUs cannot read buffers in vertex shaders.
+// Disables these attributes for other objects, which may have the same mesh, but do not swing.
 static void BindStrands(const DrawItem& item)
 {
     for (const auto& [index, name] : {std::pair(7, "VertexData"), std::pair(8, "VertexNormals")})
@@ -355,8 +355,8 @@ void SceneRenderer::DrawSolid(bool characters) const
             DrawOne(item, *item.material->shader, item.features | (m_IsPlain ? Plain : 0));
 }
 
-// Draws signs over each other, as if painted onto the objects below, so that they never hide characters that are drawn later. Signs that
-// show through more are drawn later. Within a model, the parts that it names first are drawn last, so that an arrow lies on its rim.
+// Draws signs over each other, as if painted onto the objects below, so that they never hide characters that are drawn later. Signs with
+// a larger `showsThrough` are drawn later. A model's parts are drawn in reverse order, so that an arrow covers its own rim.
 void SceneRenderer::DrawSigns() const
 {
     std::vector<const DrawItem*> signs;

@@ -30,7 +30,7 @@ void MakeFramebuffers(int size)
     }
     shadowMap.Make(size, size, 0, shadowDepth);
     if (size == PlainSize)
-        return; // its shadows have hard edges
+        return; // Plain quality has hard shadows, which need no blurred map
     blurredMap.Make(size / 2, size / 2, GL_RG32F);
     scratchMap.Make(size / 2, size / 2, GL_RG32F);
 }

@@ -41,7 +41,8 @@ float Surroundings::DistanceScale(const View& view, const Theme& theme)
 {
     if (theme.cameraDistance <= 0 || active.empty())
         return 1;
-    const float distance = glm::dot(active.back()->transform().Position() - view.eye, view.forward); // unchanged by sideways motion
+    // Measured along the view direction, so that the result doesn't change when the camera moves sideways.
+    const float distance = glm::dot(active.back()->transform().Position() - view.eye, view.forward);
     return std::clamp(distance / theme.cameraDistance, .4f, 4.f);
 }
 

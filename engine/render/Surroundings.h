@@ -37,7 +37,7 @@ public:
     Color haze = Color::FromHex(0xbfe9ea);
     // Haze starts at hazeFrom metres from the camera. Its share of the colour grows by hazePerMetre, up to hazeMost.
     float hazeFrom = 12.5f, hazePerMetre = .075f, hazeMost = .85f;
-    float occlusionRadius = .5f, occlusionStrength = 2.6f; // ambient occlusion: metres; how dark corners get
+    float occlusionRadius = .5f, occlusionStrength = 2.6f; // ambient occlusion: its reach in metres, and how dark corners get
     float rimLight = .5f;                                  // brightness of the rim light that makes apes stand out from the ground
 
     float shadowReach = 16; // metres from the camera. Shadows are sharper if it is short

@@ -14,7 +14,7 @@ public:
 
     Texture() = default;
     explicit Texture(const Bitmap& bitmap) { Set(bitmap); }
-    Texture(int width, int height, Kind kind = Kind::Colors); // transparent
+    Texture(int width, int height, Kind kind = Kind::Colors); // transparent at first
     ~Texture() override;
 
     void Set(const Bitmap& bitmap);

@@ -8,7 +8,7 @@ namespace engine {
 class Graphic;
 class Selectable;
 
-// Draws all UI objects below it, either over the frame or as a surface in the level.
+// Draws all UI objects that are its descendants, either over the frame or as a surface in the level.
 // A disabled canvas draws nothing and takes no input, but the components on it keep running.
 class Canvas : public Renderer {
 public:
@@ -39,7 +39,7 @@ public:
     CLASS(Canvas, Renderer, space, order, camera, referenceResolution)
 };
 
-// Fades or disables its object and everything below. Combined with all groups above it.
+// Fades or disables its object and all descendants. Combined with the groups on all parent objects.
 class WidgetGroup : public Component {
 public:
     float alpha = 1;

@@ -258,7 +258,7 @@ void ScrollView::OnAfterFrame()
     // If a scroll bar was moved, the content follows the bar. Otherwise the bar follows the content.
     Range range = Measured();
     const bool rightToLeft = IsRightToLeft();
-    const auto fromLeft = [&](float value) { return rightToLeft ? 1 - value : value; }; // also converts back
+    const auto fromLeft = [&](float value) { return rightToLeft ? 1 - value : value; }; // the same formula converts in both directions
     if (horizontal && horizontal->value != m_BarValues.x)
         Scroll({range.at.x - fromLeft(Clamp01(Finite(horizontal->value))) * range.overflow.x, 0});
     if (vertical && vertical->value != m_BarValues.y)

@@ -121,7 +121,7 @@ private:
     Range Measured() const;
 
     Vector2 m_Last{0}, m_Speed{0}; // position of the finger, in pixels; speed of the content, in canvas units per second
-    Vector2 m_BarValues{0};        // as last written by this view: a bar with another value was moved
+    Vector2 m_BarValues{0};        // values that this view last gave its bars: a bar with another value was moved
     bool m_IsDragged = false;
 
     CLASS(ScrollView, Component, content, horizontal, vertical)

@@ -279,7 +279,7 @@ void InputModule::Release(const PointerEvent& finger)
     const Ref<SceneObject> clicked = FindHandler<ClickHandler>(m_Hit);
     SendRelease(event);
     if (m_IsSecondTap)
-        m_LastClick.time = Time::real; // further quick taps are still meant for the first object
+        m_LastClick.time = Time::real; // a third quick tap must not press what the first one opened, either
     if (canClick && IsThere(clicked) && FindHandler<ClickHandler>(EventSystem::ObjectAt(finger.position)) == clicked &&
         (!m_IsSecondTap || clicked == m_LastClick.object)) {
         m_LastClick = {clicked, finger.position, Time::real};

@@ -43,7 +43,7 @@ struct Flattener {
     {
         auto& f = *static_cast<Flattener*>(self);
         const Vector2 a = f.Last(), b = f.Point(control), c = f.Point(to);
-        // Deviates from the curve by about a twentieth of a pixel.
+        // With this many lines, the polygon deviates from the curve by about a twentieth of a pixel.
         const int steps = std::clamp(static_cast<int>(std::sqrt(glm::length(a - 2.f * b + c)) * 2), 1, 12);
         for (int i = 1; i <= steps; ++i) {
             const float t = static_cast<float>(i) / steps, s = 1 - t;

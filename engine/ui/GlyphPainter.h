@@ -14,10 +14,10 @@ struct GlyphPainter {
 
     struct PlacedGlyph {
         const Glyph* source;
-        Vector2 at;  // its origin on the baseline, relative to the pivot
+        Vector2 at;  // the glyph's origin on the baseline, relative to the pivot
         float em;    // size of an em, in canvas units
         float grow;  // extra boldness: moves the edge outwards, in ems
-        Color color; // of its face, instead of `upper` and `lower`, if hasColor is set
+        Color color; // of the glyph's face if hasColor is set; otherwise `upper` and `lower` apply
         bool hasColor = false;
     };
     void Draw(Painter& painter, const DrawContext& context, std::span<const PlacedGlyph> glyphs) const;

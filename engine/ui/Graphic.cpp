@@ -67,7 +67,7 @@ static void DrawSolid(const Look& look, const Image& image, Rect face, Painter& 
     if (lip - sunk > 0) // a high lip is darker at the bottom
         painter.Lip(context, face, radius, lip - sunk, Lerp(tones.deep, tones.dark, (lip - 20) / 60), tones.deep);
     painter.Box(context, face, radius, tones.face, tones.light);
-    static constexpr float shining = .38f, inset = .035f; // fraction of the height; fraction of the shorter side
+    static constexpr float shining = .38f, inset = .035f; // shining: fraction of the height; inset: fraction of the shorter side
     const float edge = inset * Smaller(face);
     if (look.gloss > 0 && radius >= 0)
         painter.Gloss(context, {face.x + edge, face.y + edge, face.width - 2 * edge, face.height - 2 * edge}, std::max(1.f, radius - edge),

@@ -18,7 +18,7 @@ struct Markup {
         Style style;
     };
     std::u16string text;
-    std::vector<Run> runs; // at least one, the first at 0
+    std::vector<Run> runs; // at least one; the first begins at 0
 
     // `language`, such as "tr", decides how letters are converted to upper case.
     static Markup Read(std::string_view text, bool hasTags, const std::string& language);

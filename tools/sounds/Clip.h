@@ -15,7 +15,7 @@ std::vector<Clip> MakeSong(const Song& song, Sampler& sampler); // a clip for ea
 
 void RemoveRumble(Track& track, bool loops); // inaudible low frequencies that strain loudspeakers
 
-// All clips are first brought to CommonLoudness. Then the sound's own `level` is added.
+// Measures a clip. All clips are first brought to CommonLoudness. Then the sound's own `level` is added.
 Loudness Listen(const Clip& clip);
 inline float LoudnessOf(const Clip& clip) { return Listen(clip).Decibels(); }
 void SetLoudness(Clip& clip, float decibels);

@@ -95,7 +95,7 @@ private:
             text += layer.speaker.voice + " " + std::to_string(layer.speaker.size) + " " + std::to_string(layer.speaker.pitch) + " " +
                     std::to_string(layer.speaker.speed) + " " + std::to_string(layer.speaker.lively);
         std::stringstream key;
-        key << Hash(text) << (sound.loop > 0 ? " loop " : " once ") << sound.level; // the last two for programs that check the clips
+        key << Hash(text) << (sound.loop > 0 ? " loop " : " once ") << sound.level; // tests/watch/ListenToSounds.h reads the last two
         return key.str();
     }
 
@@ -250,7 +250,7 @@ private:
     const fs::path m_Output;
     const std::string m_Version;                         // of this program, because the output depends on it too
     std::map<std::string, Recipes> m_Recipes;            // by language
-    std::map<std::string, std::string> m_Made, m_Wanted; // clips and what they were made from
+    std::map<std::string, std::string> m_Made, m_Wanted; // for each clip, the key of its recipe: as last made, and as it is now
 };
 }
 

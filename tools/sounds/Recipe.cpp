@@ -93,7 +93,7 @@ void CheckNotes(const Layer& layer, float shift, const Words& words)
                 const int number = NoteNumber(note);
                 if (number < 0)
                     words.Fail("'" + note + "' is not a note: write a white key and its octave, such as C5");
-                // A reward must never clash with the music, which has no black keys.
+                // Sounds such as rewards must never clash with the music, which uses only white keys.
                 const bool isPitched = layer.instrument != "birds" && layer.instrument != "applause";
                 if (isPitched && (0xAB5 >> (number + int(shift) + 120) % 12 & 1) == 0)
                     words.Fail("'shift' makes '" + note + "' a black key, which would clash with the music");

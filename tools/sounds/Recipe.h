@@ -24,16 +24,16 @@ struct Layer {
 
     std::vector<float> glide; // Hz: tones and noise glide from one to the next
     Wave wave = Wave::Sine;
-    float vibrato = 0, rate = 6; // semitones to each side; times per second
+    float vibrato = 0, rate = 6; // vibrato: semitones to each side, `rate` times per second
     float wobble = 0;            // semitones, at random
-    float soft = 0;              // Hz of a low-pass
-    float width = 1;             // octaves of noise
-    float flutter = 0;           // times per second: as if running over cogs
+    float soft = 0;              // Hz above which a tone is damped; 0: not at all
+    float width = 1;             // width of a noise's band, in octaves
+    float flutter = 0;           // times per second that noise rattles, like a cogwheel
     Shape shape = Shape::Hit;
     float time = .2f;
 
     std::string instrument;
-    std::vector<std::string> notes; // or drums; "C5+E5" sound together, "." is a rest
+    std::vector<std::string> notes; // "C5", "C5+E5" (together) or "." (a rest); for a drum kit, names of drums
     float every = 0, hold = .2f;
 
     Speaker speaker;
@@ -41,7 +41,7 @@ struct Layer {
 
     float at = 0, level = 0;
     int repeat = 1;
-    float over = 0, spread = 0; // seconds; semitones
+    float over = 0, spread = 0; // for `repeat`: the repetitions start within `over` seconds, at pitches within `spread` semitones
     bool evenly = false;
 };
 
@@ -55,7 +55,7 @@ struct Line {
     std::string name, instrument;
     int octave = 0, velocity = 80;
     float level = 0;
-    bool isMelody = false; // its steps are counted from the key, not from the chord
+    bool isMelody = false; // its notes are counted from the song's key, not from the bar's chord
     std::string steps;
 };
 struct Song {
@@ -74,7 +74,7 @@ struct Sound {
     int variants = 1;
     float pitch = 0, cooldown = -1, loop = 0, level = 0;
     float length = 0;             // the clip is cut to exactly this length, because the game waits for it
-    float shift = 0, stretch = 1; // semitones; factor for all times
+    float shift = 0, stretch = 1; // semitones by which the pitch is raised; factor for all times
     bool phone = false, wide = false;
     bool remark = false;      // skipped while the announcer speaks
     int song = -1, part = -1; // indices of a song and its part, used in place of layers

@@ -75,7 +75,7 @@ static void Silence(fluid_synth_t* synth)
 {
     fluid_synth_all_sounds_off(synth, -1);
     float left[64], right[64];
-    for (bool rings = true; rings;) { // one block more than the voices last: the synthesizer keeps half a block
+    for (bool rings = true; rings;) { // one more block after the last voice has ended: the synthesizer keeps half a block
         rings = fluid_synth_get_active_voice_count(synth) > 0;
         fluid_synth_write_float(synth, std::size(left), left, 0, 1, right, 0, 1);
     }

@@ -26,7 +26,7 @@ public:
     {
         const bool isDrum = IsDrum(m_Line.instrument);
         std::vector<Note> notes;
-        size_t sounding = 0; // number of notes that began last
+        size_t sounding = 0; // number of notes that began last, and that '-' holds
         for (int step = 0; step < bars * 16; ++step) {
             const char sign = m_Line.steps[step % m_Line.steps.size()];
             // Random offset, because nobody plays exactly on the beat.
@@ -119,7 +119,7 @@ float PlaceOnStage(const Song& song, const Line& line)
     return 0;
 }
 
-// One part, as loud as its lines are.
+// Mixes one part from its lines.
 Clip PlayPart(const Song& song, const Part& part, std::map<std::string, Stereo>& played, Sampler& sampler)
 {
     Clip clip;
@@ -128,10 +128,10 @@ Clip PlayPart(const Song& song, const Part& part, std::map<std::string, Stereo>&
     clip.right.resize(clip.left.size());
     for (const Line& line : song.lines)
         if (std::find(part.lines.begin(), part.lines.end(), line.name) != part.lines.end()) {
-            Stereo& sound = played[line.name + std::to_string(song.chords.size())]; // most parts share the line
+            Stereo& sound = played[line.name + std::to_string(song.chords.size())]; // kept, because most lines are in several parts
             if (sound.left.empty()) {
                 sound = PlayLoop(song, line, sampler);
-                RemoveRumble(sound.left, true); // some instruments were recorded with an offset
+                RemoveRumble(sound.left, true); // some instruments were recorded with a DC offset
                 RemoveRumble(sound.right, true);
                 Balance(sound, line, PlaceOnStage(song, line));
             }

@@ -63,7 +63,7 @@ void TrimSilence(Track& track)
     track = from < to ? Track(from, to) : Track();
 }
 
-void FadeEnd(Track& track) // words end abruptly
+void FadeEnd(Track& track) // the speech program ends words abruptly
 {
     const size_t fade = std::min<size_t>(track.size(), Rate / 25);
     for (size_t i = 0; i < fade; ++i)
@@ -108,7 +108,7 @@ Track Speak(const Speaker& speaker, const std::string& text, std::vector<Sentenc
     Track all;
     std::vector<Sentence> parts = Split(text);
     for (Sentence& sentence : parts) {
-        // A larger throat is simulated by playing the speech slower, so the program has to speak faster.
+        // A larger throat is simulated by playing the speech slower, so the speech program has to speak faster.
         const int speed = std::clamp<int>(speaker.speed * speaker.size, 80, 450);
         int rate;
         Track track = FromWav(

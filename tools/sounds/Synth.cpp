@@ -130,7 +130,7 @@ Track MakeTone(const Layer& layer, float shift, float stretch, size_t loopFrames
     Wander wander(chance, 22);
     LowPass soft(layer.soft > 0 ? layer.soft * pitch : 22000);
 
-    // A loop must contain a whole number of swings.
+    // A loop must contain a whole number of vibrato periods.
     const double rate = loopFrames ? std::max(1.f, std::round(layer.rate * seconds)) / seconds : layer.rate;
     double whole = 1;
     if (loopFrames) {
@@ -161,7 +161,7 @@ Track MakeNoise(const Layer& layer, float shift, float stretch, size_t loopFrame
     const float seconds = loopFrames ? loopFrames / float(Rate) : layer.time * stretch;
     const size_t beyond = loopFrames ? std::min<size_t>(loopFrames / 2, Rate / 2) : 0;
     const double pitch = std::pow(2., shift / 12);
-    const float width = std::max(.1f, layer.width), damping = 2 * std::sinh(width * .34657f); // of a band of `width` octaves
+    const float width = std::max(.1f, layer.width), damping = 2 * std::sinh(width * .34657f); // damping for a band of `width` octaves
     Track track(seconds * Rate + beyond);
     float one = 0, two = 0, oneMore = 0, twoMore = 0;
     Wander wander(chance, layer.flutter);

@@ -48,7 +48,7 @@ int Program::Run(const Options&, const std::function<void()>& begin)
     hostAddress = Page::Fact("host");
     port = std::atoi(Page::Fact("port").c_str());
     Audio::Open(Audio::Output::Device);
-    gl::EnsureContext(); // so that the first frame already has a colour
+    gl::EnsureContext(); // or the first frame would draw nothing, not even the page's colour
     hasFailed = !Guard(nullptr, "Program", begin);
     return hasFailed;
 }

@@ -14,7 +14,7 @@ static void FindNames(std::string_view text, std::set<std::string>& names)
     for (const std::string_view start : {"model:", "face:"})
         for (size_t at = text.find(start); at != text.npos; at = text.find(start, at + 1)) {
             const std::string_view name = text.substr(at, text.find_first_of(",}]\n\"'#", at) - at);
-            if (name.size() > start.size() && name[start.size()] != ' ') // otherwise it is the keyword for a model in a level
+            if (name.size() > start.size() && name[start.size()] != ' ') // `model: ` with a space is a keyword, not a picture's name
                 names.emplace(name.substr(0, name.find_last_not_of(' ') + 1));
         }
 }

@@ -122,8 +122,8 @@ const system = {
 };
 
 // Reloads a page that was still open when a newer version of the game started, because the old page does not know the new game's messages.
-// If the new page is complete when the phone connects, reload at once. Otherwise, the player may have taken a photo and joined by the time
-// it is complete, and would lose both: wait until the page is hidden.
+// If the new page is complete when the phone connects, it is loaded immediately. If it is completed later, the player may have taken a
+// photo and joined, and would lose both: wait until the page is hidden.
 let made = null;
 async function reloadIfOutdated(isLate) {
     const answer = await fetch('/').catch(() => null), now = answer?.headers.get('made');
@@ -187,7 +187,7 @@ let speaker = null, soundEnd = 0, soundClock, clockMoved = -1000;
 function openSpeaker() {
     speaker?.close();
     speaker = new AudioContext({ sampleRate: 48000, latencyHint: 'interactive' });
-    [soundClock, clockMoved] = [0, performance.now() + 2000]; // wait 3 s before the next attempt: a phone call may block sound for long
+    [soundClock, clockMoved] = [0, performance.now() + 2000]; // next attempt 2 s later than usual: a phone call may block sound for long
     return speaker.resume();
 }
 function sound(at, frames) {
@@ -463,14 +463,14 @@ function stop(sign) {
     Object.assign(element('trouble'), { textContent: sign, className: sign.length === 1 ? 'sign' : '', hidden: false, onclick: reloadPage });
 }
 
-// `change`: 0 down, 1 move, 2 up. A press or release runs a frame at once: waiting for the next one would take longer than the whole
+// `change`: 0 down, 1 move, 2 up. A press or release runs a frame immediately: waiting for the next one would take longer than the whole
 // transmission to the television.
 const fingers = new Set(); // on the screen, by pointer ID
 // Releases the finger outside the canvas, so that no button counts as pressed.
 const releaseFinger = pointerId => touch(2, { pointerId, clientX: -1, clientY: -1 });
 function touch(change, event) {
     touched = performance.now();
-    // The only finger: the browser never reported the release of others, for example because of a phone call.
+    // A primary finger is the only one. Release all others: the browser may not have reported that, for example because of a phone call.
     if (change === 0 && event.isPrimary)
         fingers.forEach(releaseFinger);
     if (change === 0) {
@@ -517,7 +517,7 @@ async function start() {
     onresize = () => { resize(); run(); };
     canvas.onpointerdown = event => touch(0, event);
     canvas.onpointermove = event => touch(1, event);
-    let lastUp = -1000; // iPhones show a magnifier when a tap is followed at once by a long press
+    let lastUp = -1000; // iPhones show a magnifier when a tap is immediately followed by a long press
     canvas.addEventListener('touchstart', event => event.timeStamp - lastUp < 500 && event.preventDefault(), { passive: false });
     // Also after a swipe back. Don't call `tapped` here: browsers would skip all history entries.
     canvas.onpointercancel = ({ pointerId }) => releaseFinger(pointerId);

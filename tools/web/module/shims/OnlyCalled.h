@@ -1,5 +1,5 @@
-// Included before the television's source files. No template on a phone names their components, and each registered component would stay in
-// the program with all the code that it calls. So only settings are registered: phones read them, too.
+// Included before the television's source files when they are compiled for phones. Phones never create the components in these files, but a
+// registered component would stay in the program, with all code that it calls. So only settings are registered, which phones read, too.
 #pragma once
 #include "engine/data/Registry.h"
 
