@@ -64,7 +64,7 @@ static void Move(const BodyState& body, const BodyPose& to, float seconds, Vecto
 void BodyState::ReadFrameMotion(float passed)
 {
     frameVelocity = frameSpin = Vector3(0);
-    if (isGuided || (above && above->isDynamic)) // moved in steps, not in frames
+    if (isGuided || (above && above->isDynamic)) // moves in steps, not in frames, so frames give it no velocity
         return;
     Move(*this, now, passed, frameVelocity, frameSpin);
     lastStepped = now;

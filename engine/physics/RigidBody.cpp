@@ -196,7 +196,7 @@ void RigidBody::Sleep()
     state.SetSpin(Vector3(0));
     state.push = state.spin = state.acceleration = state.angularImpulse = Vector3(0);
     state.isHeld = true;
-    if (state.object) // otherwise it will be asleep when it is enabled
+    if (state.object) // a body that is not in the simulation yet will be asleep when it is enabled
         state.object->forceActivationState(ISLAND_SLEEPING);
 }
 void RigidBody::Wake() { Now().Wake(); }

@@ -22,7 +22,7 @@ size_t TakeBody(char* data, size_t size, size_t count, void* user)
     Job& job = *static_cast<Job*>(user);
     if (job.response.body.size() + size * count > LargestResponse) {
         job.isTooLarge = true;
-        return 0; // curl then gives up
+        return 0; // makes curl abort the request
     }
     job.response.body.append(data, size * count);
     return size * count;

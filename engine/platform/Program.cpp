@@ -62,7 +62,8 @@ static void OpenWindowAndDevices(const Program::Options& options)
     Guard(nullptr, "Audio", [] { Audio::Open(Audio::Output::Device); });
 }
 
-// Reacts only to changes: a phone on the same machine as its television needs no network, and scripts simulate its loss in their own way.
+// Writes Device::reachability only when the network is lost or returns: scripts write it too, and a phone on the television's own machine
+// needs no network.
 static void UpdateReachability()
 {
     static bool wasThere = IsInNetwork();

@@ -19,7 +19,7 @@ void VideoPlayer::Prepare()
 void VideoPlayer::Play()
 {
     if (m_Decoder && HasEnded())
-        m_Decoder = nullptr; // once more, from the start
+        m_Decoder = nullptr; // the film has ended: play it again from the start
     Prepare();
     m_IsPlaying = !m_HasFailed;
 }

@@ -93,7 +93,7 @@ void SceneRenderer::Draw(Camera& camera)
     if (pictures)
         RunSteps(steps, *pictures, camera.target);
 
-    static std::optional<std::string> level; // whose hidden objects' shaders were already requested
+    static std::optional<std::string> level; // the level for which CompileHiddenShaders was last called
     if (!scene.m_IsPlain && level != PreparedScene::Current()) {
         level = PreparedScene::Current();
         CompileHiddenShaders(scene.m_View);

@@ -268,7 +268,7 @@ void Display::Draw()
 // The driver's shader compiler holds 9 MB, which are needed again only to compile new shaders.
 static void ReleaseCompiler()
 {
-    constexpr int quiet = 60; // frames
+    constexpr int quiet = 60; // frames without a new shader
     static int known = 0, frames = 0;
     if (std::exchange(known, Shader::compileCount) != Shader::compileCount)
         frames = 0;

@@ -15,7 +15,7 @@ float DepthOfField::Largest() const
 
 float DepthOfField::Strength(float tangent) const
 {
-    constexpr float film = 24; // millimetres high
+    constexpr float film = 24; // height of a camera's film in millimetres
     const float length = (useCameraFieldOfView ? film / 2 / tangent : focalLength) / 1000;
     if (aperture <= 0 || focusDistance <= length)
         return 1000;

@@ -20,10 +20,10 @@ class PostProcessor {
 public:
     static PostProcessor& For(int width, int height); // keeps the buffers of the sizes used last
 
-    void Begin();                                                        // then draw solid objects and the sky
+    void Begin();                                                        // call before drawing solid objects and the sky
     void ApplyOcclusion(const SceneRenderer& scene, const Theme& theme); // ambient occlusion: darkens corners
     void Blur(const SceneRenderer& scene, const DepthOfField& blur);
-    void BeginTransparent();                                      // then draw transparent objects
+    void BeginTransparent();                                      // call before drawing transparent objects
     void End(const SceneRenderer& scene, const gl::Target& onto); // glow, tone mapping
 
     ~PostProcessor();

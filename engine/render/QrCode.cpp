@@ -8,7 +8,7 @@ Bitmap MakeQrCode(const std::string& text)
                                                                QRcode_free);
     if (!code)
         throw Error("cannot make a QR code for a text of " + std::to_string(text.size()) + " bytes");
-    constexpr int edge = 4; // squares
+    constexpr int edge = 4; // width of the white margin, in squares
     Bitmap picture(code->width + 2 * edge, code->width + 2 * edge, Color(1, 1, 1, 1));
     for (int y = 0; y < code->width; ++y)
         for (int x = 0; x < code->width; ++x)

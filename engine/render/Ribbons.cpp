@@ -157,7 +157,7 @@ static void NarrowInTurns(std::vector<RibbonPoint>& points)
             ++after;
         const Vector3 from = here - points[before].position, to = points[after].position - here;
         const float lengths = glm::length(from) * glm::length(to);
-        const float straight = lengths > 0 ? Clamp01(glm::dot(from, to) / lengths) : 1; // 0: it turns by 90 degrees or more
+        const float straight = lengths > 0 ? Clamp01(glm::dot(from, to) / lengths) : 1; // 0: the trail turns by 90° or more
         widths.push_back(points[i].width * straight * straight);
     }
     for (size_t i = 0; i < points.size(); ++i)
@@ -178,7 +178,7 @@ void TrailRenderer::DrawTransparent(const View& view)
     for (const Point& point : m_Points)
         add(point.position, ageOf(point));
     add(transform().Position(), 0);
-    Smooth(points, &RibbonPoint::position); // characters tremble when they are pushed
+    Smooth(points, &RibbonPoint::position); // otherwise the trail of a character that is pushed would tremble
     NarrowInTurns(points);
     Smooth(points, &RibbonPoint::width);
     static const Ref<Material> trail = RibbonMaterial("TRAIL");
@@ -245,7 +245,7 @@ void LineRenderer::DrawLight(const View& view) const
     }
     static const Ref<Material> light = RibbonMaterial("");
     DrawRibbon(view, points, light);
-    for (RibbonPoint& point : points) { // white-hot inside
+    for (RibbonPoint& point : points) { // draw a narrower, nearly white ray inside
         point.width *= .4f;
         point.color = Lerp(point.color, Color(1, 1, 1, point.color.a), .8f);
     }

@@ -93,7 +93,7 @@ void SceneRenderer::Collect(MeshRenderer& renderer, bool isVisible)
     item.distance = glm::dot(item.bounds.center - m_View.eye, m_View.forward);
     item.toWorld = renderer.transform().ToWorld();
     item.isMirrored = glm::determinant(glm::mat3(item.toWorld)) < 0;
-    // A face's or finger's shadow lies within its character's shadow, and triangles are expensive without a GPU.
+    // Plain quality omits the shadows of faces and fingers: they lie within their character's, and triangles are expensive without a GPU.
     const Vector3 half = item.bounds.extents;
     if (m_IsPlain && std::max({half.x, half.y, half.z}) < .25f && renderer.object->InParents<Bones>())
         item.castsShadow = false;

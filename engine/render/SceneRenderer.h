@@ -81,7 +81,7 @@ private:
     static void CompileHiddenShaders(const View& view);
     float PixelsPerMetre(const DrawItem& item) const;
     int FurLayers(const DrawItem& item) const;
-    void BindGeometry(const DrawItem& item, const Shader::Program& program) const; // binds its mesh, and its matrix or bones
+    void BindGeometry(const DrawItem& item, const Shader::Program& program) const; // binds the item's mesh, and its matrix or bones
     static void SolidState(); // OpenGL state for solid objects: depth test on, blending off
     void DrawSolid() const;
     void DrawSolid(bool characters) const;

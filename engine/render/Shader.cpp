@@ -212,7 +212,7 @@ void Shader::Program::FindNames()
         glGetActiveUniform(id, i, sizeof text, nullptr, &size, &uniform.type, text);
         uniform.location = glGetUniformLocation(id, text);
         if (uniform.location < 0)
-            continue; // in a uniform block
+            continue; // it belongs to a uniform block
         uniform.name = text;
         uniform.name.resize(std::min(uniform.name.size(), uniform.name.find('[')));
         if (uniform.type == GL_SAMPLER_2D || uniform.type == GL_SAMPLER_2D_ARRAY || uniform.type == GL_SAMPLER_2D_SHADOW ||

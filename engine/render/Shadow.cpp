@@ -176,7 +176,7 @@ void Shadow::Draw(SceneRenderer& scene)
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     if (Display::quality == Display::Quality::Plain)
-        return; // shaders compare depths themselves, because blurring the shadow map would take longer than the rest of the frame
+        return; // no blur: without a GPU, it would take longer than the rest of the frame
 
     const auto step = [](Shader& by, const Framebuffer& from, unsigned texture, const Framebuffer& to, Vector2 way) {
         to.Use();

@@ -178,7 +178,8 @@ void InputModule::ProcessPointers()
         if (!m_Finger)
             m_LastAt = finger.position;
         const bool isOurs = m_Finger == pointer.id;
-        const bool doesNothing = !m_Pressed && !m_Dragged; // the first touch may be a palm resting beside the buttons
+        // A finger that presses nothing may be a palm resting beside the buttons, so the next finger replaces it.
+        const bool doesNothing = !m_Pressed && !m_Dragged;
         if (pointer.change == InputFrame::Change::Down && (!m_Finger || doesNothing))
             Press(finger);
         else if (pointer.change == InputFrame::Change::Move && isOurs)

@@ -24,7 +24,7 @@ public:
     float gloss = 0;      // alpha of the white highlight on the upper part
     float line = 0;       // width of a Line
     float rim = 0;        // width of the white rims on both sides of a round Line
-    float shadow = 0;     // alpha
+    float shadow = 0;     // alpha of the shadow
     // Drop and blur are each a length plus a share of the shape's shorter side. The drop is measured down from the lip.
     float shadowDrop = 0, shadowDropShare = 0;
     float shadowBlur = 0, shadowBlurShare = 0;

@@ -31,7 +31,7 @@ public:
 
     // Its area according to its own anchors and offsets, without any Layout. Both areas are relative to the parent's pivot.
     Rect AreaIn(const Rect& parentArea) const;
-    Rect Fitted(Rect place) const; // with the size of its content if it has FitContent
+    Rect Fitted(Rect place) const; // `place`, resized to the content if the object has FitContent
 
 protected:
     Vector3 LayoutPosition() const override;

@@ -320,7 +320,7 @@ void WriteClip(const Clip& clip, const std::string& path)
         sf_write_float(file, values.data(), values.size());
     }
     sf_close(file);
-    SF_INFO written{}; // a full disk is noticed only here
+    SF_INFO written{}; // only reading the file again shows whether the disk was full
     sf_close(sf_open(unfinished.c_str(), SFM_READ, &written));
     if (written.frames != count + 2 * margin)
         throw Mistake(path + " cannot be written completely: is the disk full?");

@@ -1,4 +1,4 @@
-// Reads and writes images without the usual libraries.
+// Reads and writes images with the small stb library, not with those that the television uses.
 #include "engine/core/Core.h"
 #include "engine/render/Bitmap.h"
 #define STB_IMAGE_IMPLEMENTATION

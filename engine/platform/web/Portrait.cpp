@@ -16,7 +16,7 @@ public:
             return;
         const Bitmap both = Bitmap::Decode({reinterpret_cast<const uint8_t*>(m_File.data()), m_File.size()}).value_or(Bitmap(1, 2));
         Bitmap picture = both.Part(0, 0, both.width, both.height / 2);
-        constexpr int nothing = 8, all = 247; // compression leaves artefacts around edges
+        constexpr int nothing = 8, all = 247; // opacities that count as 0 and 255, because compression leaves artefacts
         for (size_t i = 0; i < picture.pixels.size(); i += 4) {
             const int seen = both.pixels[picture.pixels.size() + i];
             picture.pixels[i + 3] = std::clamp((seen - nothing) * 255 / (all - nothing), 0, 255);

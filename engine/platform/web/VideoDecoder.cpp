@@ -42,7 +42,7 @@ std::string VideoDecoder::Error() { return m_Thread->isCamera ? "" : "the phones
 
 extern "C" FOR_PAGE(photo) void PagePhoto(int width, int height)
 {
-    engine::isRefused = width == 0; // the player changed their mind
+    engine::isRefused = width == 0; // no photo was taken, or the browser cannot read it
     if (engine::isRefused)
         return;
     engine::Bitmap picture(width, height);
