@@ -11,7 +11,7 @@
 //     ./test balance Pong 50 51       50 other games: the second number is the first random seed
 //     ./test balance Pong guests      three players who do not know the game, against one AI player
 //     ./test balance Pong people 24   24 games in each world: two players follow the instructions, one of them late, one mashes the button,
-//                                     and one never presses; team games also show what the first one scores with each of them
+//                                     and one never presses; team games also show what the first player scores with each teammate
 //     ./test balance Pong pair 24     the two who follow the instructions, with two AI players
 
 namespace {
@@ -21,7 +21,7 @@ struct Wanted {
     int times = 20;
     int seed = 1;
     std::function<Thumb::Habits(uint64_t seed)> habits = [](uint64_t) { return Thumb::Habits{}; };
-    bool arePeople = false; // `habits` simulates people: print each world separately
+    bool arePeople = false; // for `people` and `pair`: print each world separately
 
     explicit Wanted(std::span<char*> words)
     {
@@ -87,7 +87,7 @@ std::string Waits(const std::vector<PlayedLevel>& games, const char* what, float
     return longest < 0 ? "" : Format(" {0} {1:0.0}", what, longest);
 }
 
-// In percent of the apes' time: behind the scores, outside the view, and in or behind another ape.
+// Percentages of the time for which an ape is behind the scores, outside the view, or overlaps another ape.
 std::string Hidden(const std::vector<PlayedLevel>& games)
 {
     const float all = 4 * Mean(games, [](const PlayedLevel& one) { return one.length; }) / 100;
@@ -104,7 +104,7 @@ std::string HiddenBall(const std::vector<PlayedLevel>& games)
 }
 
 // Percentage of games won by each start position, from left to right; a tie for the most points counts as a win. Then the mean points of
-// each position, or the teams' points in all games: they show an advantage much sooner than wins do.
+// each position, or the teams' points in all games, because points show an advantage much sooner than wins do.
 std::string Wins(const std::vector<PlayedLevel>& games)
 {
     std::array<int, 4> places{};
@@ -188,7 +188,7 @@ void PrintPeople(const std::vector<PlayedLevel>& games)
     std::puts("");
 }
 
-// Whether following the instructions pays off with any team mate: the points of such a team, and of the other team.
+// Whether following the instructions pays off with every kind of teammate: the mean points of the team of `Obeys`, and of the other team.
 void PrintTeams(const std::vector<PlayedLevel>& games)
 {
     std::string text;

@@ -6,7 +6,7 @@
 #include <utility>
 
 namespace {
-double drawn = 0; // seconds
+double drawn = 0; // seconds spent in draw calls
 
 double ThreadSeconds()
 {

@@ -18,7 +18,7 @@ struct WrittenFiles {
         Files::SetInstallation("");
         std::filesystem::remove_all(folder);
     }
-    void Write(const std::string& file, const std::string& text) const // "controllers/Ape"
+    void Write(const std::string& file, const std::string& text) const // `file`: such as "controllers/Ape"
     {
         const std::string path = folder + "/" + file + ".yaml";
         std::filesystem::create_directories(std::filesystem::path(path).parent_path());

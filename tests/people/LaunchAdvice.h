@@ -65,7 +65,7 @@ private:
     // tap would shoot it in whatever direction the arrow points.
     bool BeginsToFall(float foreseen) const
     {
-        constexpr float seen = .3f, tap = .12f, high = 1; // seconds, seconds, metres
+        constexpr float seen = .3f, tap = .12f, high = 1; // `seen`, `tap`: seconds; `high`: metres
         const RigidBody& belly = *m_Player->MovableRoot();
         const float gravity = glm::length(Physics::gravity), falls = -belly.Velocity().y / gravity; // seconds
         const float height = belly.Position().y - gravity * foreseen * (falls + foreseen / 2);
@@ -90,7 +90,7 @@ private:
     // Repeats a successful shot, and corrects an unsuccessful one.
     void Learn()
     {
-        constexpr float other = 10, steep = 50, sooner = .15f; // degrees, degrees, share of what fills the meter
+        constexpr float other = 10, steep = 50, sooner = .15f; // `other`, `steep`: degrees; `sooner`: share of what fills the meter
         m_Wanted = nullptr;
         if (m_Player->playerData->PointsCount() > m_Had) {
             m_Above = (m_Above + m_Stood) / 2; // players also remember what went well before

@@ -57,7 +57,7 @@ private:
     // Players foresee that walls reflect the object, but not how far it will move after a long way.
     static float Arrival(float x, float speed, float seconds)
     {
-        constexpr float wall = 3.5f, farAhead = 1; // metres from the centre; seconds
+        constexpr float wall = 3.5f, farAhead = 1; // `wall`: metres from the centre; `farAhead`: seconds
         x += speed * std::min(seconds, farAhead);
         return std::abs(x) > wall ? std::copysign(2 * wall, x) - x : x;
     }

@@ -78,14 +78,14 @@ private:
     // Metres ahead of the ape and above its feet, after the ape or the belt has moved on for `m_Foreseen` seconds.
     Vector2 WayTo(Vector3 thing) const
     {
-        constexpr float belt = 12, lane = 1; // metres per second, as players estimate it; metres to each side
+        constexpr float belt = 12, lane = 1; // `belt`: metres per second, as players estimate it; `lane`: metres to each side
         const Vector3 way = thing - m_Player->MovableRoot()->Position();
         if (m_Player.As<TreadmillPlayer>())
             return {std::abs(way.x) < lane ? way.z - belt * m_Foreseen : Infinity, way.y};
         return {(way.x - m_Player->Velocity().x * m_Foreseen) * m_Player->Direction(), way.y};
     }
 
-    static constexpr float head = 1.3f; // metres above its feet
+    static constexpr float head = 1.3f; // metres above the ape's feet
 
     Ref<HoldJumpPlayer> m_Player;
     float m_Foreseen = 0;   // seconds

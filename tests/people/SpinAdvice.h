@@ -18,7 +18,7 @@ public:
         constexpr float longAgo = .1f;
         const auto passed = static_cast<float>(Time::game - std::exchange(m_LookedAt, Time::game)); // seconds
         const float turned = DeltaAngle(std::exchange(m_Yaw, m_Player->transform().EulerAngles().y), m_Player->transform().EulerAngles().y);
-        if (passed > longAgo || GuardLooks()) // the button was not available
+        if (passed > longAgo || GuardLooks()) // the player could not press or must not press: forget the goal
             m_Goal.reset();
         else if (m_Goal) {
             if (HasArrived(foreseen))
@@ -55,7 +55,7 @@ private:
         const Ref<Collider> thing = NearestThing();
         if (thing && Angle(arrow, Flat(thing->transform().Position() - Here())) < exact)
             return Goal{thing, thing->transform().Position()};
-        constexpr float far = 4, much = .6f; // metres; share of the way
+        constexpr float far = 4, much = .6f; // `far`: metres; `much`: share of the way
         if (const Vector3 place = Here() + arrow * far; !thing && ToPaint(Here(), place) > much)
             return Goal{{}, place};
         return {};
@@ -110,7 +110,8 @@ private:
     // True if the ape has reached its goal, runs past it or is stopped by a wall.
     bool HasArrived(float foreseen)
     {
-        constexpr float onTheWay = 1, beyond = 1, aside = 60, slow = .5f; // seconds, metres, degrees, metres per second
+        // `onTheWay`: seconds; `beyond`: metres; `aside`: degrees; `slow`: metres per second
+        constexpr float onTheWay = 1, beyond = 1, aside = 60, slow = .5f;
         if (!m_Player->IsInState(Spins::MOVE))
             return Time::game > m_WentAt + onTheWay; // until then the press may still be on its way
         const Vector3 velocity = Flat(m_Player->LastVelocity()), ahead = m_Player->transform().Forward();

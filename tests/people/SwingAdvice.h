@@ -36,7 +36,7 @@ private:
         const Quaternion turn = AngleAxis(glm::degrees(glm::cross(arm, way).z / glm::dot(arm, arm)) * foreseen, Forward);
         const Vector3 flight = footballer ? turn * way : Flight(turn * way, turn * arm);
         std::vector<Vector3> goals = m_Player->Goals();
-        if (footballer && goals.empty()) // the ball is behind the ape: back to its own goal
+        if (footballer && goals.empty()) // the ball is behind the player: fly back to the own goal
             goals.push_back(sling - Right * footballer->Forwards() * 8.f);
         return std::ranges::any_of(goals, [&](Vector3 goal) { return Angle(flight, goal - sling - turn * arm) < roughly; });
     }

@@ -7,7 +7,7 @@ import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const wait = seconds => new Promise(resolve => setTimeout(resolve, seconds * 1000));
-export async function until(whyNot, seconds) { // waits until `whyNot` returns no reason to wait any longer, or throws the last reason
+export async function until(whyNot, seconds) { // waits until `whyNot` returns an empty reason; after `seconds`, throws the last one
     for (const end = Date.now() + seconds * 1000; ; await wait(.05)) {
         const reason = await whyNot();
         if (!reason)

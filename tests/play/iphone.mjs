@@ -44,7 +44,8 @@ await tryOut(async () => {
     await isSoon('awake.paused', 'the page still keeps the screen on hours after the last touch');
     await phone.press('Once more', .05);
 
-    await phone.run('speaker.suspend()'); // like a phone call, which also removes a finger without an event, and blocks the video without an error
+    // Simulates a phone call: it stops the sound, blocks the video without an error, and swallows the event of a finger that is lifted.
+    await phone.run('speaker.suspend()');
     await phone.run('awake.pause(); awake.play = () => (delete awake.play, new Promise(() => {}))');
     await phone.run('canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerId: 77, isPrimary: true, clientX: 195, clientY: 700 }))');
     await wait(1.5);

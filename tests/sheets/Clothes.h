@@ -13,7 +13,7 @@ inline const std::array<std::vector<EAvatarPropId>, 4> clothes{
 inline void Dress(ServerPlayer& player)
 {
     if (const auto& own = clothes.at(player.PlayerID);
-        player.playerData->Props() != own) // a new hat might hide what is wrong with the old one
+        player.playerData->Props() != own) // keep the same clothes: new copies might hide faults of the old ones
         player.SetProps(own);
 }
 }

@@ -34,7 +34,7 @@ private:
     void Judge()
     {
         constexpr size_t longEnough = 7;             // samples, ten per second: a twirling ape turns its back for a moment
-        constexpr float larger = 1.25f, least = .1f; // times the face's height in play; share of the image height
+        constexpr float larger = 1.25f, least = .1f; // `larger`: times the face's height in play; `least`: share of the image height
         for (auto& [player, faces] : m_Faces) {
             const auto face = player->AvatarView->FaceInPicture();
             const float inPlay = face ? face->height : 0;

@@ -12,7 +12,7 @@ public:
     {
         BREvents::AddListener<OnAudioBeganPlaying>([this](const OnAudioBeganPlaying& event) {
             const auto has = [&](const char* part) { return event.ClipName.find(part) != std::string::npos; };
-            const bool describesImage = has("TIMESUP") || has("_HONEY") || has("_MAGIC"); // allowed, whether it counts or not
+            const bool describesImage = has("TIMESUP") || has("_HONEY") || has("_MAGIC"); // allowed even when nothing counts any more
             const auto game = Find<GameStateBase>();
             if (game && IsNow(*game) && !describesImage && (has("HYPE_BOB") || has("GEN_Goal") || has("_Steal")))
                 m_Note("a cheer is heard after the time is up: " + event.ClipName);

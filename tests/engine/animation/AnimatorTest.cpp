@@ -20,7 +20,7 @@ REGISTER(Recorder, Hear)
 // Runs the test's callback on its animator.
 struct CallbackRunner : StateBehaviour {
     static inline std::function<void(Animator&)> act;
-    int entered = 0; // written after the callback: even if that destroyed the animator, this object must still exist
+    int entered = 0; // written after the callback, which may destroy the animator: this object must still exist then
     void OnStateEnter(Animator& animator, const StateInfo& state, int) override
     {
         if (act && state.Is("Call back"))
@@ -108,7 +108,7 @@ TEST_F(Animators, AnimatorMakesSameCallsAtAnyFrameLength)
         animator->object->SetActive(true);
         heard.clear();
         animator->Advance(0);
-        float left = 2.205f; // ends between two calls
+        float left = 2.205f; // seconds; ends between two animation events
         while (left > 0) {
             const float seconds = std::min(left, std::exp(random.Range(std::log(.001f), std::log(1.3f))));
             animator->Advance(seconds);
@@ -266,7 +266,7 @@ TEST_F(Animators, FinishedClipDoesNotOverwriteValues)
     recorder->level = 3;
     animator->Advance(1);
     EXPECT_EQ(recorder->level, 3);
-    animator->SetTrigger("Raise"); // starts from the current value
+    animator->SetTrigger("Raise"); // this clip has no start value, so it starts from the current one
     animator->Advance(.1f);
     EXPECT_NEAR(recorder->level, 4, .01f);
     animator->SetTrigger("Show"); // the interrupted clip leaves its final value

@@ -12,7 +12,7 @@ struct HeardTest : testing::Test {
     void SetUp() override
     {
         engine::Time::SetSource([this] { return now; });
-        engine::Time::screenRate = 0; // an earlier test may have opened a window
+        engine::Time::screenRate = 0; // an earlier test's window may have set it
         engine::Audio::Open(engine::Audio::Output::Clock);
         Frames(2);
         file = testing::TempDir() + "heard " + std::to_string(getpid()) + ".wav";
@@ -36,7 +36,7 @@ struct HeardTest : testing::Test {
         }
     }
     int64_t Now() const { return std::llround(engine::Audio::Time() * 48000); }
-    double At(int frame) const { return (begin + frame) / 48000.; } // on the mixing clock
+    double At(int frame) const { return (begin + frame) / 48000.; } // seconds on the mixer's clock
 
     engine::Ref<engine::AudioSource> Source(engine::Ref<engine::AudioClip> clip, float pan = 0)
     {

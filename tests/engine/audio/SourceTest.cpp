@@ -338,7 +338,7 @@ TEST_F(SourceTest, StreamedSoundMatchesOneFromMemory)
         act(*right);
         Frames(frames);
     };
-    Frames(480); // past its end
+    Frames(480); // past the end of the clip, which loops
     both([](AudioSource& source) { source.SetTime(20); }, 50);
     both([](AudioSource& source) { source.SetTime(4.2f); }, 50);
     both([](AudioSource& source) { source.pitch = 1.37f; }, 300);

@@ -23,7 +23,7 @@ struct Speaker : Component {
     }
 };
 
-// Says the letter that it is named after. Components run by class order first, then by age.
+// Records its object's name, a letter. Components run by class order first, then by age.
 template<int Order>
 struct Ordered : Component {
     static constexpr int order = Order;
@@ -59,7 +59,7 @@ TEST_F(FrameOrder, ComponentsRunByClassOrderThenByAge)
     New<SceneObject>("a")->Add<Ordered<-100>>();
     old->SetEnabled(false);
     New<SceneObject>("y")->Add<Ordered<0>>();
-    old->SetEnabled(true); // keeps its age
+    old->SetEnabled(true); // keeps its place in the order
     Run();
     EXPECT_EQ(Heard(), "aboycaboyc");
 }

@@ -4,7 +4,7 @@
 using namespace engine;
 
 namespace {
-// Says its object's name and the hook, then runs the test's callback.
+// Records its object's name and the hook, then runs the test's callback.
 struct Actor : Component {
     std::function<void(Actor&)> onCreate, onEnable, onDisable, onDestroy;
     void Say(char hook) { CoreTest::heard += object->name + hook + ' '; }
@@ -125,7 +125,7 @@ TEST_F(WakingAndDestroying, ReferencesToDestroyedObjectsAreNullButStayDistinct)
     EXPECT_FALSE(one == two);
     EXPECT_EQ(set.size(), 3u);
     EXPECT_THROW(one->name.clear(), Error);
-    auto three = New<SceneObject>("three"); // reuses the slot, but not the identity
+    auto three = New<SceneObject>("three"); // reuses the slot of a destroyed object, whose references must stay null
     EXPECT_FALSE(one);
     EXPECT_GT(three, two);
 }

@@ -63,7 +63,7 @@ TEST(Registry, EnumsConvertToNamesAndBack)
     EXPECT_EQ(EnumName(Ripeness::Green), "Green");
     EXPECT_EQ(EnumName(static_cast<Ripeness>(3)), "");
     EXPECT_EQ(EnumMembers<Ripeness>().size(), 3u);
-    EXPECT_NE(EnumValue(Ripeness::Green), EnumValue(LogKind::Error)); // the same number
+    EXPECT_NE(EnumValue(Ripeness::Green), EnumValue(LogKind::Error)); // the same number, but different types
 }
 
 TEST(Registry, MethodsAreCalledByName)

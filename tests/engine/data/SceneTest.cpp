@@ -160,7 +160,7 @@ TEST_F(SceneTest, ScenePreparationIsSpreadOverFrames)
     int frames = 0;
     for (; !scene->IsReady() && frames < 10; ++frames)
         Frame::Run();
-    EXPECT_GE(frames, 2); // 5 ms each: two in a frame, or one when the machine is busy
+    EXPECT_GE(frames, 2); // each statue takes 5 ms: two fit into a frame, or one when the machine is busy
     EXPECT_LE(frames, 4);
     for (const Ref<ParlourStatue>& statue : Resources::LoadAll<ParlourStatue>("Statues"))
         EXPECT_EQ(statue->m_Made, 1) << statue->name;

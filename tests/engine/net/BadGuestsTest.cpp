@@ -144,7 +144,7 @@ TEST_F(NetworkBadGuests, AnnouncedFragmentsReserveNoMemory)
     const long before = pages();
     for (int number = 2; number < 4000;) {
         std::vector<uint8_t> commands;
-        for (int i = 0; i < 160; ++i) { // as many as ENet reads at once: not even the first datagram may get through
+        for (int i = 0; i < 160; ++i) { // as many as fit into a datagram: even the first one must be dropped
             ENetProtocolSendFragment part{};
             part.header.command = ENET_PROTOCOL_COMMAND_SEND_FRAGMENT;
             part.startSequenceNumber = htons(number++);

@@ -69,7 +69,7 @@ private:
 TEST(NetworkBadLine, PressesArriveInOrderAndSoonDespiteLosses)
 {
     const double start = Now();
-    const auto lineIsBack = [start](double time, double onItsWay = 0) { // when a press of this time can arrive
+    const auto lineIsBack = [start](double time, double onItsWay = 0) { // the earliest time at which a press made at `time` can arrive
         for (double cut : {1., 5.})
             if (time - start > cut - onItsWay && time - start < cut + 1.5)
                 return start + cut + 1.5;
@@ -115,7 +115,8 @@ TEST(NetworkBadLine, PhoneConnectsDespiteThreeSecondsOfLostDatagrams)
     Frame::Run();
 }
 
-// Four phones keep pressing while the television loads for 6 s, and one in a browser waits. A phone that vanishes silently is disconnected.
+// While the television loads for 6 s, four phones keep pressing, and a fifth one sends no presses. Two more vanish silently: only these
+// must be disconnected.
 TEST(NetworkBadLine, PhonesStayConnectedWhileTelevisionLoads)
 {
     const Page page;

@@ -51,7 +51,7 @@ public:
         connect(m_Socket, reinterpret_cast<const sockaddr*>(&to), sizeof to);
         fcntl(m_Socket, F_SETFL, O_NONBLOCK);
     }
-    // Joins in the same way as the page.
+    // Joins in the same way as our own page for phones.
     static Browser Joining(int port, const char* from = "127.0.0.1")
     {
         Browser browser(port, from);

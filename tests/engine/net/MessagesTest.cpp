@@ -4,7 +4,7 @@
 using namespace engine;
 
 namespace {
-// Frames as phone clients written by others send and expect them: how each is written, and how it is read back.
+// A frame with the exact bytes that phone clients written by others send and expect, and the code that writes it and reads it back.
 struct GoldenFrame {
     const char* name;
     int16_t type;
@@ -126,7 +126,7 @@ TEST(NetworkMessages, NumbersArePackedIntoExpectedBytes)
 TEST(NetworkMessages, MalformedMessagesThrow)
 {
     const std::pair<std::vector<uint8_t>, void (*)(NetworkReader&)> table[] = {
-        {{0xf1, 16}, [](NetworkReader& r) { r.Byte(); }},               // 256
+        {{0xf1, 16}, [](NetworkReader& r) { r.Byte(); }},               // 256 is too large for a byte
         {{1, 0, 0xff}, [](NetworkReader& r) { r.Text(); }},             // invalid UTF-8
         {{2, 0, 0xc0, 0x80}, [](NetworkReader& r) { r.Text(); }},       // overlong encoding
         {{3, 0, 0xed, 0xa0, 0x80}, [](NetworkReader& r) { r.Text(); }}, // lone surrogate

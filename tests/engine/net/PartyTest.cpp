@@ -104,7 +104,7 @@ TEST_P(NetworkPartyBy, LostConnectionIsReportedOnce)
         EXPECT_LE(television->presses[television->phones[0]].size(), 1u) << "a closed connection must deliver nothing more";
         EXPECT_FALSE(phone->IsClientConnected());
 
-        // The same phone comes back, to a server that may have stopped on the same port.
+        // The same phone connects again. If the server has stopped, it first starts again on the same port.
         if (!television->IsServing())
             ASSERT_TRUE(television->StartServer());
         phone->host = phone->StartClient();

@@ -51,7 +51,7 @@ TEST_F(Contacts, BothObjectsGetContactStartAndEndOnce)
     auto ball = Listens(Ball("Ball", {0, .6f, 0}));
     Run(30);
     EXPECT_EQ(Heard(), "Floor+Ball Ball+Floor ");
-    Run(300); // it sleeps by now
+    Run(300); // by now, the ball sleeps
     EXPECT_TRUE(ball->IsAsleep());
     EXPECT_EQ(Listener::stays, 600);
     EXPECT_EQ(Heard(), "");
@@ -78,7 +78,7 @@ TEST_F(Contacts, RotatingTriggerReportsBoxExactlyOnce)
     Box("Post", {0, 0, -3}, Vector3(1))->object->Add<RigidBody>()->kinematic = true;
     const auto door = Zone("Door", Vector3(0), {4, 1, .2f});
     door->center = {2, 0, 0};
-    for (int turn = 60; turn < 120; ++turn) { // nearly in line with the post for a while
+    for (int turn = 60; turn < 120; ++turn) { // around 90 degrees, the door points at the post
         door->transform().SetRotation(AngleAxis(turn, Up));
         Run();
     }

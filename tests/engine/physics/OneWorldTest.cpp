@@ -108,7 +108,7 @@ TEST_F(OneWorldTest, BallBetweenShieldAndRidersDoesNotThrowShield)
     }
     auto ball = Ball("Ball", {0, 0, -.3f}, .3f);
     ball->usesGravity = false;
-    ball->constraints = 2 | 4; // it cannot slip out
+    ball->constraints = 2 | 4; // moves only along z, so it cannot slip out
     float fastest = 0;
     for (int i = 0; i < 120; ++i) {
         Run();

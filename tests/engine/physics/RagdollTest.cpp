@@ -75,7 +75,7 @@ struct Ape {
         animator->SetTrigger("Landing");
     }
 
-    // The largest gap at any joint, relative to the gaps when the joints began to hold.
+    // Positions of the bodies when their joints began to hold, each in the local space of the body that it is joined to.
     std::vector<Vector3> joined;
     void RememberJoints()
     {
@@ -84,6 +84,7 @@ struct Ape {
             if (auto above = muscle.joint->Get<Joint>()->connectedBody)
                 joined.push_back(glm::conjugate(above->Rotation()) * (muscle.body->Position() - above->Position()));
     }
+    // The largest distance of any body from its position in `joined`.
     float WidestGap() const
     {
         float widest = 0;

@@ -3,7 +3,8 @@
 #include <pthread.h>
 #include <thread>
 
-// Does what the driver's threads do on a busy machine, and looks the function up in the way the driver's library does.
+// Like the graphics driver on a busy machine, destroys a lock that another thread still holds. `dlsym` finds the same function as the
+// driver.
 TEST(MesaLockFix, MutexIsDestroyedOnlyAfterItIsUnlocked)
 {
     const auto destroy = reinterpret_cast<int (*)(pthread_mutex_t*)>(dlsym(RTLD_DEFAULT, "pthread_mutex_destroy"));

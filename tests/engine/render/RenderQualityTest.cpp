@@ -4,7 +4,7 @@
 using namespace engine;
 
 namespace {
-// A machine that needs `first` seconds for a frame at the highest quality, and its own shares of that at lower ones.
+// A machine that needs `first` seconds for a frame at the highest quality.
 struct Machine {
     const char* name;
     double first;

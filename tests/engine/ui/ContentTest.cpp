@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-// Where texts of each use appear. The first prefix that matches counts.
+// The labels that show the texts of each use. The first entry whose `use` is a prefix of the text's use counts.
 static const struct {
     const char* use;
     std::vector<const char*> labels;

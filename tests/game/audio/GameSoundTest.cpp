@@ -339,7 +339,7 @@ TEST_F(GameSound, SimultaneousScratchAnimationsPlayOneSound)
     for (const char* ape : {"apes/Blue", "apes/Green"})
         Instantiate(Resources::Load<SceneObject>(ape))->Get<Animator>()->SetTrigger("Scratch");
     Run(3);
-    EXPECT_TRUE(Logged("Skipping sound 'WRAP_CH_Scratch'")); // the second one's
+    EXPECT_TRUE(Logged("Skipping sound 'WRAP_CH_Scratch'")); // the second ape's sound
 }
 
 TEST_F(GameSound, AnnouncerSkipsRemarksWhileSpeaking)
@@ -426,7 +426,7 @@ TEST_F(GameSound, VoicesAndSubtitlesWorkWithAmericanEnglishFallback)
         const AudioClipHandle said = AudioHelper::PlayAudio(Sounds::TUTORIAL_INS_LAUNCHER_A);
         EXPECT_TRUE(said) << language;
         EXPECT_EQ(subtitled, 1) << language;
-        said.StopAndRelease(); // it would block the next one
+        said.StopAndRelease(); // otherwise this sentence would block the next one
     }
     BREvents::RemoveListener<OnSubtitledAudioStarted>(listener);
 }

@@ -21,13 +21,13 @@ struct BoardMoves : PlayersTest {
             layout->BoardTiles.back()->TileType = i < 30 ? EBoardTileType::GAME : EBoardTileType::FINISH;
         }
         AddSpring(4, 2);
-        AddSpring(6, -2); // and back again
+        AddSpring(6, -2); // leads back to the first spring
         AddSpring(12, 3);
         AddSpring(20, 0);
         FindField(*flow, "m_FirstPlayBoardGameConfig").As<Ref<BoardGameConfig>>() = layout;
         flow->StartMode({.Mode = FlowManager::EPlayMode::BOARD_GAME});
         EXPECT_TRUE(Starts("Board"));
-        Find<BoardGameState>()->object->SetActive(false); // only the test moves them
+        Find<BoardGameState>()->object->SetActive(false); // so that only the test moves the pieces
         pieces = Find<BoardPlayerManager>();
         errors.clear();
     }
@@ -93,14 +93,14 @@ TEST_F(BoardMoves, PiecePaysStarsForHopsButNotForSprings)
 TEST_F(BoardMoves, NumberAbovePieceShowsDistanceToMove)
 {
     Piece("a").ShowPlayerNumbersToMove(3);
-    const Ref<Label> number = Piece("a").object->InChildren<Label>(); // a visible one
+    const Ref<Label> number = Piece("a").object->InChildren<Label>(); // finds only visible labels
     ASSERT_TRUE(number);
     EXPECT_EQ(number->Text(), "3");
 }
 
 TEST_F(BoardMoves, CrownOrCakeReplacesCap)
 {
-    Piece("a").AvatarView->EnableAllRenderers(true); // it has arrived
+    Piece("a").AvatarView->EnableAllRenderers(true); // the piece has arrived on the board
     const auto wearsCap = [this] { return FindRecursive(Piece("a").transform(), "Tuft")->LocalScale().x < .1f; };
     Piece("a").SetProps({EAvatarPropId::HEAD_OBJECT_BASEBALLCAP});
     EXPECT_TRUE(wearsCap());
@@ -108,7 +108,7 @@ TEST_F(BoardMoves, CrownOrCakeReplacesCap)
     EXPECT_FALSE(wearsCap());
     PropsChangedMessage clothes;
     clothes.PropIds = {static_cast<int32_t>(EAvatarPropId::HEAD_OBJECT_BASEBALLCAP)};
-    Send<GubboPropsChangedEvent>("a", clothes); // with the cap anew
+    Send<GubboPropsChangedEvent>("a", clothes); // the player puts the cap on again
     EXPECT_FALSE(wearsCap());
     Piece("b").SetPositionOnBoard(5);
     EXPECT_TRUE(wearsCap()) << "a piece that no longer leads must wear its cap";

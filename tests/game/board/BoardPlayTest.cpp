@@ -44,7 +44,8 @@ struct BoardPlay : PlayersTest {
     }
     void Begin(FlowManager::EPlayMode mode, EDifficultyMode difficulty = EDifficultyMode::NONE)
     {
-        flow->StartMode({.Mode = mode, .Difficulty = difficulty, .QuickMode = difficulty != EDifficultyMode::NONE}); // nobody is ready
+        // Quick mode does not wait until players are ready.
+        flow->StartMode({.Mode = mode, .Difficulty = difficulty, .QuickMode = difficulty != EDifficultyMode::NONE});
     }
     bool Plays(const std::function<bool()>& until, double longest) // seconds
     {
@@ -92,7 +93,7 @@ TEST_F(BoardPlay, BoardTurnsBetweenGamesAreShort)
         const double from = now;
         ASSERT_TRUE(Plays([&] { return QuickGame::played > played || !board->PlayersInFinish().empty(); }, 120)) << Troubles();
         if (turns++ == 0)
-            continue; // with its introduction
+            continue; // the first turn also contains the introduction, so it is not measured
         longest = std::max(longest, now - from);
         all += now - from;
     }
@@ -153,7 +154,7 @@ TEST_F(BoardPlay, ReelStopsAtRollingPlayerAndDieRollsByItself)
     for (int turn = 0; rolled.size() < 2; ++turn) {
         ASSERT_LT(turn, 12) << "the same player is on turn each time";
         if (turn)
-            Find<BoardGameState>()->ChangeState(BoardGameState::GAMEPLAY); // nobody has any stars left
+            Find<BoardGameState>()->ChangeState(BoardGameState::GAMEPLAY); // without stars, nobody hops: the die follows
         ASSERT_TRUE(Plays([&] { return !part("Result")->object->IsActive(); }, 5));
         ASSERT_TRUE(Plays([&] { return part("Result")->object->IsActive(); }, 5));
         RunSeconds(1);

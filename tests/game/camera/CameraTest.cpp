@@ -59,7 +59,7 @@ TEST_F(CameraTest, CameraHandlesViewReloadedOrDestroyedDuringBlend)
 {
     const auto first = Shot({0, 0, 0}, 40), second = Shot({10, 0, 0}, 60);
     camera->LoadModule(first);
-    camera->LoadModule(first, .5f); // levels ask for their usual view after an introduction that had no other
+    camera->LoadModule(first, .5f); // levels load their usual view after the introduction, even if it is loaded already
     Run(60);
     EXPECT_TRUE(first->Loaded());
     camera->LoadModule(second, 1);
@@ -127,7 +127,7 @@ TEST_F(ControlledCameraTest, CameraFocusesOnPointOfInterest)
     ape->transform().SetPosition({0, 0, 10});
     lost->transform().SetPosition({0, 0, -4});
     control->AddPointOfInterest(&ape->transform());
-    control->AddPointOfInterest(&lost->transform()); // behind it
+    control->AddPointOfInterest(&lost->transform()); // behind the camera
     Run(12);
     EXPECT_NEAR(Effects().DepthOfFieldSettings().focusDistance, 9.975, .001);
     EXPECT_NEAR(Effects().DepthOfFieldSettings().aperture, .1253, .0001);
@@ -423,7 +423,7 @@ TEST_F(TrackingCameraTest, GenericTrackingCameraCanBeCalledBackAndStunned)
     const Vector3 home(0, 0, -10);
     holder.transform().SetPosition(home);
     Wake(holder);
-    BREvents::Raise(CameraEvents::StopPointOfInterestEvent()); // it is at home
+    BREvents::Raise(CameraEvents::StopPointOfInterestEvent()); // the camera has not left its position
     EXPECT_FALSE(Logged("POI ended"));
     BREvents::Raise(
         CameraEvents::PointOfInterestEvent{.poiVars = {.interestDuration = 9, .interestMoveTo = {0, 20, 0}, .translationRate = 2}});
@@ -499,7 +499,7 @@ TEST_F(WrittenCameraTest, CopiedCameraSettingsGiveSameView)
                 tracking->Initialise({level->transform().Find("Ape")->object});
             else if (const auto additive = each.As<BaseAdditiveCameraModule>())
                 camera->LoadAdditiveModule(additive, -1);
-        int learned = 0, plain = 0; // frames in which they match the tuned camera
+        int learned = 0, plain = 0; // frames in which `Learns` and `Plain` show the same view as `Tuned`
         for (int frame = 0; frame < 80; ++frame) {
             Run();
             learned += IsSame(*all[1], *all[0]);

@@ -31,7 +31,7 @@ struct PuppetTest : GameTest {
     }
     static void Throw(BasePuppetBehaviour& puppet, Vector3 force)
     {
-        puppet.SetAllMuscleWeights(1, 0); // off its feet
+        puppet.SetAllMuscleWeights(1, 0); // without pinning, which would keep the ape on its feet
         puppet.StartRoutine(puppet.GiveImpulsToMuslesByGroupCR(Group::Spine, force, true, "Flying"));
     }
     bool RunUntil(BasePuppetBehaviour& puppet, State state, double seconds)
@@ -124,7 +124,7 @@ TEST_F(PuppetTest, PinnedPuppetMovesWithPlatform)
     EXPECT_NEAR(puppet->Root()->Position().x, 2.95f, .1f);
     Destroy(platform);
     Run(2);
-    puppet->ResetPinObject(); // although the object that it lay on no longer exists
+    puppet->ResetPinObject(); // although the platform no longer exists
     EXPECT_FALSE(puppet->IsPinned());
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
@@ -276,7 +276,7 @@ TEST_F(PuppetTest, AnimatorStatesSetMuscleWeights)
 {
     WriteFloppyController();
     const Ref<SceneObject> top = New<SceneObject>("Player");
-    top->SetActive(false); // a player without setup: it only knows its puppet
+    top->SetActive(false); // the player is never set up, because this test needs only its `Puppet`
     const auto player = top->Add<ServerPlayer>();
     const auto puppet = player->Puppet = MakeApe({0, .01f, 0});
     const Ref<Animator> animator = puppet->TargetAnimator();
@@ -292,17 +292,17 @@ TEST_F(PuppetTest, AnimatorStatesSetMuscleWeights)
     puppet->SetMuscleGroupWeights(Group::Arm, {.9f, .9f});
     become("Wobble");
     EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.2f, .1f));
-    become("Drowse"); // first restores the weights from before Wobble, which Drowse then finds
+    become("Drowse"); // leaving Wobble restores the previous weights before Drowse begins
     EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.9f));
     EXPECT_EQ(puppet->GeAllBoneWeights()[AvatarSkeletonInfo::SkeletonBones::HEAD], Vector2(0));
-    become("Stiff"); // keeps what it sets
+    become("Stiff"); // the weights of this state stay after it
     EXPECT_EQ(puppet->GeAllBoneWeights()[AvatarSkeletonInfo::SkeletonBones::HEAD], Vector2(1));
     EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.5f));
     become("Rest");
     EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.5f));
 
     for (const auto& weights : animator->Behaviours<GubboMuscleGroupRagdollWeights>())
-        if (!weights->RestoreAfterExit()) { // those of Stiff
+        if (!weights->RestoreAfterExit()) { // only the state Stiff has such weights
             weights->ReplaceMuscle(Group::Arm, Group::Leg);
             weights->SetWeight(Group::Hand, {.3f, .3f});
             weights->SetWeight(Group::Spine, {.1f, .1f});

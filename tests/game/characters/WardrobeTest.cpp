@@ -50,7 +50,7 @@ TEST_F(WardrobeTest, GiftsUnlockPropsOfSmallestCategory)
     Start<GubboClientUI>();
     const Ref<PlayerAvatarUnlocker> unlocker = PlayerAvatarUnlocker::Instance();
     const Ref<AvatarCustomizeProps> all = Resources::Load<AvatarCustomizeProps>("Avatars/Props");
-    for (int i = 0; i < 2; ++i) { // until there are as many as hats
+    for (int i = 0; i < 2; ++i) { // the player has more shoes than hats and body props, so neither gift may be shoes
         const int32_t id = unlocker->UnlockRandomItem(i == 0, i == 1);
         const AvatarProp* prop = all->GetProp(static_cast<EAvatarPropId>(id));
         ASSERT_TRUE(prop);
@@ -164,14 +164,14 @@ TEST_F(WardrobeTest, WardrobeAllowsOnePropPerSlot)
     EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SOCKS), State::Selected);
 
     wardrobe.BackToMainPanel();
-    wardrobe.OnGiftUnwrap(); // the newest: a space helmet
+    wardrobe.OnGiftUnwrap(); // unwraps the newest gift, a space helmet
     EXPECT_EQ(prefs.UntriedPropIds, std::vector<int32_t>{7});
     wardrobe.OnGiftUnwrap(); // tapped twice
     EXPECT_EQ(prefs.UntriedPropIds, std::vector<int32_t>{7});
     RunSeconds(.6);
     wardrobe.OnGiftUnwrap();
     EXPECT_EQ(prefs.EquippedPropIds, (std::vector<int32_t>{20, 18, 7}));
-    wardrobe.OnGiftUnwrap(); // opened, and left alone
+    wardrobe.OnGiftUnwrap(); // unwraps the other gift, which the player does not put on
     RunSeconds(4);
     EXPECT_TRUE(prefs.WrappedPropIds.empty());
     EXPECT_FALSE(wayHere->GiftIconVisible());
@@ -188,7 +188,7 @@ TEST_F(WardrobeTest, NextGiftWaitsWhilePlayerBrowses)
     wardrobe.OnGiftUnwrap();
     wardrobe.SetHeadPanelVisible();
     wardrobe.BackToMainPanel();
-    RunSeconds(2.5); // by then the first one would be on its way to the hats
+    RunSeconds(2.5); // by then, the first gift would be on its way to the hats
     EXPECT_EQ(FindField(wardrobe, "m_GiftAnimator").As<Ref<Animator>>()->Current().name, "Waiting");
 }
 

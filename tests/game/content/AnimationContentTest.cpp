@@ -61,7 +61,7 @@ TEST(AnimationContent, ClipsKeepCharactersOnGroundAndLoopSeamlessly)
 }
 
 // Each track of a template's animators must find the object that it moves. Items that a character carries are created while the game runs,
-// from a template of that name.
+// so for these, a template with the object's name must exist.
 TEST(AnimationContent, AnimationTracksFindTheirObjects)
 {
     const auto isCarried = [](std::string_view target) {

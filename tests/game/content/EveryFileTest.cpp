@@ -56,7 +56,7 @@ TEST_F(EveryFile, AllAssetsLoadWithoutErrors)
 // Software rendering is slow: a few frames show whether everything can be drawn.
 TEST_P(EveryFile, SceneRunsOneSecondWithoutErrors)
 {
-    const bool isLedInto = GetParam() == "Wrap_server"; // it needs everything that the first scene creates
+    const bool isLedInto = GetParam() == "Wrap_server"; // this scene needs objects that the first scene creates
     const auto scene = PreparedScene::Read(isLedInto ? "InitScene_server" : GetParam());
     ASSERT_TRUE(scene);
     while (!scene->IsReady())

@@ -102,7 +102,7 @@ TEST_F(ToolsTest, RecordedFramesAreWrittenAtFixedRate)
     const auto sparks = scene->InChildren<ParticleSystem>();
     Run(2);
     const double before = Time::game;
-    Press(SDLK_F11); // two frames
+    Press(SDLK_F11); // runs two frames
     EXPECT_TRUE(film->IsRendering);
     EXPECT_FALSE(ball->IsEnabled());
     Run(2);
@@ -160,7 +160,7 @@ TEST_F(ToolsTest, RotatingTriggerLogsContacts)
 /Visitor: { at: 0 0 -3, BoxCollider: })");
     Run(20);
     EXPECT_FALSE(Logged("object entered: Visitor"));
-    Run(10); // 90 degrees
+    Run(10); // by now, the leaf has rotated by 90 degrees
     EXPECT_TRUE(Logged("object entered: Visitor"));
     EXPECT_FALSE(Logged("object exited: Visitor"));
     Run(30);

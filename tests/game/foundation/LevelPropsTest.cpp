@@ -23,7 +23,7 @@ TEST_F(LevelPropsTest, PropsBreakAfterEnoughMatchingHits)
 {
     const struct {
         const char *breaks, *ball;
-        int hits; // 0: never
+        int hits; // that break the prop; 0: it never breaks
     } table[] = {
         {"GenericDestroyOnImpact:", "", 1},
         {"GenericDestroyOnImpact: { m_Tag: Stone }", "tag: Stone", 1},
@@ -49,7 +49,7 @@ TEST_F(LevelPropsTest, PropsBreakAfterEnoughMatchingHits)
 TEST_F(LevelPropsTest, DisablerSwitchesConfiguredPartsOffAndOn)
 {
     const struct {
-        const char *parts, *off, *on; // the parts that are active then
+        const char *parts, *off, *on; // configured parts; parts that are active after `Disable`, and after `Enable`
     } table[] = {
         {"disableChildren: yes", "picture shape weight lamp ", "child picture shape weight lamp "},
         {"disableRenderer: yes", "child shape weight lamp ", "child picture shape weight lamp "},
@@ -108,7 +108,7 @@ TEST_F(LevelPropsTest, DetachedPropsKeepTheirPosition)
     const auto cart = The("Cart"), barrel = The("Cart/Barrel"), sledge = The("Sledge"), crate = The("Sledge/Crate");
     RunSeconds(.5);
     sledge->SetActive(false);
-    sledge->SetActive(true); // and the crate waits from the beginning
+    sledge->SetActive(true); // restarts the crate's WaitTime
     RunSeconds(2);
     EXPECT_NEAR(cart->transform().Position().z, 2.5f, .1f);
     EXPECT_NEAR(barrel->transform().Position().z, 1, .1f);
@@ -158,7 +158,7 @@ TEST_F(LevelPropsTest, TriggerDelegateReportsEnterStayAndExit)
 {
     Build("/Zone: { BoxCollider: { trigger: yes, size: 1 1 2 }, TriggerEventDelegate: }");
     const auto zone = The("Zone")->Get<TriggerEventDelegate>();
-    Throw(""); // nobody listens
+    Throw(""); // there are no listeners yet
     std::string told;
     zone->OnTriggerEntered.Add([&](Collider&) { told += "in "; });
     zone->OnTriggerStays.Add([&](Collider&) { told += told.ends_with("there ") ? "" : "there "; });

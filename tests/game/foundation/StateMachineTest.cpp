@@ -50,7 +50,7 @@ TEST_F(StateMachine, StateMachineEntersUpdatesAndLeavesStates)
     machine->ChangeState(Base::A); // already in this state
     Run();
     machine->ChangeState(Own::C);
-    machine->ChangeState(Base::A); // ends the sequence
+    machine->ChangeState(Base::A); // stops the sequence of state C
     RunSeconds(2);
     machine->ChangeState(Own::D); // this state does not exist
     EXPECT_EQ(machine->CurrentState(), nullptr);
@@ -66,7 +66,7 @@ TEST_F(StateMachine, NestedStateChangeCompletesFirst)
     Heard();
     machine->onEnterB = [&] { machine->ChangeState(Own::C); };
     machine->ChangeState(Base::B);
-    // The inner state's event comes before the outer one's, and its sequence is started once more by the outer change.
+    // The change to C is complete before the outer change to B continues. The outer one then starts the sequence of C once more.
     EXPECT_EQ(Heard(), ">B][A>C](B!C(A!B");
     EXPECT_TRUE(machine->IsInState(Own::C));
 }

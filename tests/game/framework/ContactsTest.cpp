@@ -266,7 +266,7 @@ TEST_F(ContactsTest, PlayerCollisionsPushBodiesAndSendEvents)
         std::string what;
         bool dashes;
         std::string runner, collisions, other; // settings that differ from the default
-        Vector3 runnerThen, otherThen;         // velocities: two equal bodies share 5 m/s, and the end of a dash takes 70 % off
+        Vector3 runnerThen, otherThen;         // velocities afterwards: two equal bodies share 5 m/s, and the end of a dash takes 70 % off
         std::string told;
     };
     for (const Case& one : {
@@ -374,7 +374,7 @@ TEST_F(ContactsTest, ThrownObjectBouncesAndShowsEffectOnLanding)
     EXPECT_NEAR(BodyOf(level, "Heavy")->Position().y, .5f, .01f);
     EXPECT_NEAR(BodyOf(level, "Sticky")->Position().y, .5f, .05f);
     EXPECT_FALSE(FindByTag("ring"));
-    RunSeconds(.6); // .82 in the air
+    RunSeconds(.6); // the throw takes .82 s in total
     EXPECT_EQ(Heard(), "3 lands, ");
     const Ref<SceneObject> ring = FindByTag("ring");
     ASSERT_TRUE(ring);

@@ -86,7 +86,7 @@ TEST_F(GameStateTest, TimedGameShowsResultsAfterOvertime)
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
     EXPECT_TRUE(Player("a").Score({}, Player("a").object, 25));
 
-    RunSeconds(28.9); // overtime in slow motion, since second 12
+    RunSeconds(28.9); // since second 12, the game has been in overtime, which runs in slow motion
     EXPECT_EQ(Time::scale, .5f);
     EXPECT_TRUE(Player("b").Score({}, Player("b").object, 10)) << "points must count during overtime";
     EXPECT_EQ(Heard(), "");
@@ -192,7 +192,7 @@ TEST_F(GameStateTest, GameTimerStopsInPauseButNotInSlowMotion)
 {
     condition.RoundCount = 1;
     condition.TimeLimitForGame = 60;
-    Begin(EGameMode::NORMAL, 20); // the queue's own length overrides the rules
+    Begin(EGameMode::NORMAL, 20); // the 20 s set in the queue override the 60 s of the rules
     RunSeconds(2.05);
     const auto passes = [&](double seconds) {
         const int before = game->GameTimeLeft();

@@ -144,7 +144,7 @@ TEST_F(MovementTest, EvasionUpdatesTargetPositionPeriodically)
     EXPECT_EQ(evasion->Force(), Vector3(1, 0, 0)) << "the known target position must be used";
     for (int frame = 0; frame < 60; ++frame) {
         Run();
-        evasion->Force(); // counts the time
+        evasion->Force(); // TimeToNextPosition passes only while this is called
     }
     EXPECT_EQ(evasion->Force(), Vector3(0, 0, 2)) << "after TimeToNextPosition, the new position must be known";
     ghost->transform().SetPosition({0, 0, 2.1f});

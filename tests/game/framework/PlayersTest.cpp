@@ -101,7 +101,7 @@ TEST_F(PlayersTest, AIPlaysForDisconnectedPhoneUntilItReturns)
     Join("b");
     Enter();
     Player("a").ShowActionButton(true);
-    Press("a"); // the phone disconnects before the release
+    Press("a"); // held until the phone disconnects
     Player("a").Did(), Player("b").Did();
 
     a->SetIsDisconnected(true);
@@ -286,7 +286,7 @@ TEST_F(PlayersTest, PlayerPlaysOnlyMostImportantVoiceSound)
     Enter();
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
     const auto says = [&](std::initializer_list<EPlayerEffect> effects) {
-        RunSeconds(2); // until it is silent
+        RunSeconds(2); // until the ape is silent
         for (const EPlayerEffect effect : effects)
             Player("a").PlayEffect(effect);
         return Hearing::Now("CHS_");

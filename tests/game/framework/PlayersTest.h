@@ -36,7 +36,7 @@ struct TestPlayer : ServerPlayer {
 struct PlayersTest : SessionTest {
     Ref<ServerPlayerManager> players;
     std::string state = "TestGameState"; // "GameStateBase" plays its own introduction
-    std::string first, game;             // more content for the level; fields of its game state
+    std::string first, game;             // `first`: more content for the level; `game`: fields of its game state
     EGameMode mode = EGameMode::NONE;    // as chosen by the players
     std::string rules = "m_PlayerPrefab: test/Player, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
 

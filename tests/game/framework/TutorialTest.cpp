@@ -74,7 +74,7 @@ TEST_F(TutorialTest, TutorialStopsWaitingForDisconnectedPlayer)
     Begin();
     const Ref<PlayerData> a = manager->GetPlayerData("a");
     a->SetIsDisconnected(true);
-    Finish("a"); // its ape arrives while the phone is away for a moment
+    Finish("a"); // the ape finishes while its phone is disconnected for a moment
     a->SetIsDisconnected(false);
     b->SetIsDisconnected(true);
     manager->OnPlayerDisconnected("b");

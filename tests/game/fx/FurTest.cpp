@@ -115,7 +115,7 @@ TEST_F(FurHairTest, HairLagsBehindMovementAndReturnsToRest)
     }
     std::vector<float> leaning;
     Each([&](const Head& head) {
-        if (!head.object->Get<hair_script>() || head.object->Get<hair_script_hack>()) // others bend as a whole
+        if (!head.object->Get<hair_script>() || head.object->Get<hair_script_hack>()) // plain `hair_script` bends the whole model
             EXPECT_LT(head.Away(0, 0), 1e-5f) << "the roots must not move";
         leaning.push_back(head.Away(.9f, 2));
         EXPECT_GT(leaning.back(), .02f);

@@ -30,7 +30,7 @@ TEST_F(PaintTest, CoverageCountsVisiblePaint)
     counter->m_Color.push_back({1, 0, 0}); // must be ignored: the counter distinguishes only four colours
     Stamp({.5f, .5f}, 0);
     Stamp({.5f, .5f}, 1); // the later one covers the earlier one
-    Stamp({0, 0}, 2);     // only a quarter of it is on the floor
+    Stamp({0, 0}, 2);     // only a quarter of the stamp is on the floor
     Stamp({1, 1}, 3), Stamp({1, 1}, 3, true);
     EXPECT_EQ(Count(), (std::array<int, 4>{})) << "paint must not count before the next frame";
     Run();

@@ -152,7 +152,7 @@ TEST_F(HazardsTest, ItemTakenWhileDroppingRespawnsAtItsPosition)
     RunSeconds(1.1);
     EXPECT_NEAR(Place(plum->object).y, 0, .01f);
 
-    for (const bool on : {false, true, false, true}) { // as levels do
+    for (const bool on : {false, true, false, true}) { // levels deactivate and reactivate items in this way
         plum->object->SetActive(on);
         RunSeconds(.3);
     }
@@ -246,7 +246,7 @@ TEST_F(HazardsTest, TeleportSendsObjectsToItsExitAndNotBack)
     const auto entry = Box<GenericTeleport>({0, 0, 0}, {2, 2, .2f}, portal(ETeleportMode::ApplyForce));
     const auto exit = Box<GenericTeleport>({50, 0, 0}, {2, 2, .2f}, portal(ETeleportMode::PortalBehaviour));
     exit->transform().SetEulerAngles({0, 90, 0});
-    entry->m_TeleportToTeleport = exit; // one way
+    entry->m_TeleportToTeleport = exit; // there is no way back
     std::string passed;
     const Callback<void(Ref<SceneObject>)> note = [&](Ref<SceneObject> who) { passed += who->name + " "; };
     exit->ObjectTeleportedEvent.Add(note);
@@ -291,7 +291,7 @@ TEST_F(HazardsTest, TeleportExitModeSetsExitVelocity)
     using enum ETeleportMode;
     const struct {
         ETeleportMode mode;
-        Vector3 body, player; // metres per second, of objects that entered at 5 along z
+        Vector3 body, player; // velocities after the exit, in m/s; both have entered with 5 m/s along z
     } cases[]{{ApplyForce, {4, 0, 0}, {4, 0, 0}},
               {KeepSpeedAndDirection, {0, 0, 5}, {0, 0, 5}},
               {ApplyForceToSpeedAndDirection, {0, 0, 4}, {4, 0, 5}},
@@ -487,7 +487,7 @@ GenericLevelController: { m_SegmentChoices: [{ Segments: [/Calm] }, { Segments: 
     const Callback<void()> end = [&] { came += "end"; };
     level->StartLevel(spawn, end);
     RunSeconds(.5);
-    level->StartLevel(spawn, end); // from the beginning
+    level->StartLevel(spawn, end); // restarts the level from its beginning
     for (const auto& [seconds, expected] :
          {std::pair{.9, ""}, {.3, "Rock0 "}, {1.7, "Rock0 "}, {.3, "Rock0 Log2 Rock1 "}, {1., "Rock0 Log2 Rock1 end"}}) {
         RunSeconds(seconds);
@@ -512,7 +512,7 @@ TEST_F(HazardsTest, TeleportDoorsOpenTogetherAndCloseWithoutPlayers)
     player->Get<RigidBody>()->usesGravity = false;
     Run(3);
     EXPECT_TRUE(doors[0]->IsInState(OPEN) && doors[1]->IsInState(OPEN));
-    player->transform().SetPosition({20, 0, 0}); // through the door, to the other one
+    player->transform().SetPosition({20, 0, 0}); // the player has gone through the first door and comes out of the second one
     RunSeconds(1);
     EXPECT_TRUE(doors[0]->IsInState(OPEN));
     player->SetActive(false);

@@ -54,13 +54,14 @@ TEST_F(ThemesTest, ThemeReplacesObjectsAndMaterials)
     EXPECT_EQ(plant.transform().LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(plant.transform().LocalScale(), Vector3(2));
     EXPECT_NEAR(plant.transform().Forward().x, 1, .001f);
-    EXPECT_EQ(plants->Children()[2]->tag, plant.tag); // one choice for all
+    EXPECT_EQ(plants->Children()[2]->tag, plant.tag); // one random choice for all three objects
     EXPECT_EQ(plants->Children()[3]->tag, plant.tag);
 
     EXPECT_EQ(Materials("Second"), "Coral stripes Teal Gold ");
     EXPECT_TRUE(Logged("ThemeReplacerMaterial [Second] : Not valid material index!"));
     EXPECT_EQ(Materials("Ball"), "Teal ");
-    EXPECT_EQ(Materials("Hidden drum"), "Teal Cream Gold "); // only the first material: the ball came first, and has no others
+    // The ball comes first and has a single material, so only the first material of the other objects is replaced.
+    EXPECT_EQ(Materials("Hidden drum"), "Teal Cream Gold ");
     EXPECT_EQ(Materials("Yes"), "Teal ");
     EXPECT_EQ(Materials("No"), "Ball stripes ");
     EXPECT_EQ(Materials("Elsewhere"), "Ball stripes ");

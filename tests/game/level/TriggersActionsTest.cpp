@@ -20,7 +20,7 @@ struct TriggersActionsTest : WrittenTest {
     {
         Write("controllers/signal", "Lamp:\n  Dark:\n  Lit:\n  Red: when Danger\nHand:\n  Points: pulse by Level 0 9");
     }
-    // Fulfil the condition of the level's bell, and end that again.
+    // `Trigger` fulfils the condition of the level's bell, and `Unfulfil` ends that.
     void Trigger(const char* who = "Bell") const { The("Bell")->Get<ManualTriggerCondition>()->TriggerManual(The(who)); }
     void Unfulfil(const char* who = "Bell") const { The("Bell")->Get<BaseCondition>()->SetConditionUnfulfilled(The(who)); }
 };
@@ -154,7 +154,7 @@ TEST_F(TriggersActionsTest, OnlyExecuteOnChangedPreventsRepeatedActions)
 /Bell: { ManualTriggerCondition: , DisableGameObjectAction: { m_TargetObjects: [/Gate], m_OnlyExecuteOnChanged: yes, m_DisableCollided: yes, m_RevertOnUnfulfilled: yes } })");
     const auto gate = The("Gate");
     Trigger("Ann");
-    gate->SetActive(true); // by something else
+    gate->SetActive(true); // something else has activated the gate
     Trigger("Bob");
     EXPECT_TRUE(gate->IsActive());
     EXPECT_FALSE(The("Bob")->IsActive()) << "m_DisableCollided must apply to each object";

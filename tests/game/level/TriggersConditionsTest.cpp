@@ -19,7 +19,7 @@ std::function<void()> Raises(Event event)
 struct EventCase {
     const char* condition;
     std::function<void()> happens;
-    const char* told; // to the condition's action
+    const char* told; // the object that the condition passes to its action
     bool holds;
 };
 }
@@ -158,7 +158,7 @@ TEST_F(TriggersConditionsInPlay, ScoreDifferenceConditionDetectsLeadingTeam)
         const char* holds;
     } const table[] = {
         {1, 0, "One, "},
-        {3, 3, "One, Any by 2, "}, // since it was 3 to 0
+        {3, 3, "One, Any by 2, "}, // the score was 3 to 0 in between, and `Any by 2` stays fulfilled
         {5, 2, "One by 3, One, Any by 2, "},
         {5, 3, "One, Any by 2, "},
         {1, 5, "Two by 3, Two, Any by 2, "},

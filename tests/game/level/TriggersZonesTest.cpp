@@ -68,7 +68,7 @@ TEST_F(TriggersZonesTest, PlayerLeavesZoneOnlyWhenOutsideAllItsColliders)
     leave();
 
     enter();
-    zone->GetAll<Collider>()[1]->SetEnabled(false); // it no longer reports who enters and leaves
+    zone->GetAll<Collider>()[1]->SetEnabled(false); // a disabled collider does not report objects that leave it
     leave();
 
     enter();

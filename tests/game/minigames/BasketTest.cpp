@@ -70,7 +70,7 @@ TEST_F(BasketTest, ThrowAfterFidgetingDoesNotDependOnCosmeticRandomNumbers)
     };
     int ends[2];
     ASSERT_EQ(pipe(ends), 0);
-    const pid_t copy = fork(); // plays on from here, but with other cosmetic numbers
+    const pid_t copy = fork(); // a copy of the game that continues from here with other cosmetic random numbers
     if (copy == 0) {
         alarm(60);
         Random::cosmetic = Random(7);

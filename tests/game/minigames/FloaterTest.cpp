@@ -102,7 +102,7 @@ TEST_F(Floater, LightRotatesSmoothlyWhileGuardLooks)
     BeginPlay();
     Find<FloaterServerSceneContext>()->FloaterRules()->DetectingDuration = 60;
     guard->ChangeState(FloaterGorilla::DETECT);
-    float widest = 0; // degrees in a frame
+    float widest = 0; // largest rotation in one frame, in degrees
     for (const double until = Time::game + 30; Time::game < until;) {
         const Vector3 before = cone->transform().Forward();
         Run();

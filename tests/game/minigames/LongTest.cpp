@@ -261,7 +261,7 @@ TEST_F(LongTest, PointsFollowRankingByDistance)
 {
     Begin(true);
     ASSERT_TRUE(WaitFor([&] { return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed); }, 40));
-    std::vector<std::pair<Ref<LongPlayer>, int>> had; // with bananas collected on the way
+    std::vector<std::pair<Ref<LongPlayer>, int>> had; // points before the ranking, from bananas collected on the way
     for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance())
         had.emplace_back(ape, ape->playerData->PointsCount());
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));

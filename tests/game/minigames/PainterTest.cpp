@@ -171,7 +171,7 @@ TEST_F(PainterTest, BalloonPaintsForFirstPlayerWhoTouchesIt)
     const auto balloon = Find<PaintBomb2>();
     ASSERT_TRUE(balloon);
     const int before = Points("a"), others = Points("b");
-    Bring(*balloon->object, "a"); // then it moves to another player, who is too late
+    Bring(*balloon->object, "a"); // player a touches the balloon first, so player b is too late
     Run(2);
     Bring(*balloon->object, "b");
     RunSeconds(1.2);

@@ -24,7 +24,7 @@ struct RhinoJumpTest : PlayersTest {
         barrel->Initialize(from > 0);
         return barrel;
     }
-    // Keeps the ape there, out of everything's reach, until the test lets it fall.
+    // Puts the ape into the air at `at`. Without `speed`, it stays there, because it has no gravity.
     void Put(const std::string& guid, Vector3 at, Vector3 speed = Vector3(0))
     {
         RhinoJumpPlayer& ape = Ape(guid);
@@ -73,7 +73,7 @@ TEST_F(RhinoJumpTest, GoldenBarrelReleasesBananasOnHitAndScoresOnStomp)
     const Ref<RhinoBarrel> missed = Roll("Banana barrel");
     EXPECT_TRUE(Until([&] { return !missed; }));
     EXPECT_EQ(Points("a"), 0) << "jumping over a golden barrel must score nothing";
-    HangAll(4); // where the barrel does not pass them before it bursts
+    HangAll(4); // above a place that the barrel does not reach before it bursts
     Put("a", {0, 3, 0}, -Up);
     RunSeconds(1);
     Roll("Banana barrel");

@@ -17,7 +17,7 @@ struct RunJumpTest : PlayersTest {
     }
     RunJumpPlayer& Runner(const std::string& guid) { return *players->GetPlayerFromGuid<RunJumpPlayer>(guid); }
     static Vector3 Feet(const RunJumpPlayer& runner) { return runner.MovableRoot()->Position(); }
-    // Puts the ape on the ground there, running.
+    // Puts the ape on the ground at `x`, running to the left or to the right.
     RunJumpPlayer& Put(const std::string& guid, float x, bool left)
     {
         RunJumpPlayer& runner = Runner(guid);

@@ -63,7 +63,7 @@ TEST_F(Spin, RunDirectionCompensatesForInputDelay)
 
     Release("a");
     Run(2);
-    Press("a"); // the player has hardly rotated since, and the press takes back no more than that
+    Press("a"); // a press undoes the rotation during the input delay, but no more than the player has rotated since the release
     const float before = Yaw("a");
     Run(1);
     EXPECT_NEAR(Yaw("a"), before, 10);

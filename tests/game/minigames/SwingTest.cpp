@@ -54,7 +54,7 @@ TEST_F(SwingTest, RopeNeitherStretchesNorJerks)
 
 TEST_F(SwingTest, PlayersSharingSlingStayApart)
 {
-    for (const float side : {-1.f, 1.f}) { // in the same direction, and against each other
+    for (const float side : {-1.f, 1.f}) { // once, both players rotate in the same direction; once, in opposite ones
         Catch("a");
         const Vector3 sling = Ape("a").CurrentSling()->transform().Position();
         Drop(Ape("b"), sling + Vector3(side * .8f, .4f, 0));

@@ -190,7 +190,7 @@ TEST_F(TugInTest, FreezeRayFreezesOnlyPlayersInItsLane)
         return players;
     };
     const Ref<TugNTugPlayer> inLane = shield->HandleLeft()->Player();
-    const float lane = Find<FreezeRay>()->transform().Position().x, besideGrip = .95f; // metres from the grip to its ape
+    const float lane = Find<FreezeRay>()->transform().Position().x, besideGrip = .95f; // `besideGrip`: metres from the grip to its ape
     const auto put = [](TugNTugCoopObject& shared, float leftGrip) {
         RigidBody& body = *shared.Body();
         body.kinematic = true; // otherwise its spring pulls it back before the ray comes

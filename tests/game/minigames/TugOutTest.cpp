@@ -148,7 +148,7 @@ TEST_F(TugOutTest, ShieldPowersUpBallOnlyJustAfterBothPull)
 {
     Begin();
     for (const auto& [before, burns] : {std::pair{.35, false}, {.12, true}}) { // seconds from the press to the hit
-        constexpr float speed = 9, gap = .34f + .42f; // metres: distance from the rail at which the ball touches the shield
+        constexpr float speed = 9, gap = .34f + .42f; // `gap`: metres from the rail at which the ball touches the shield
         ball->cachedRigidbody()->kinematic = true;
         RunSeconds(2);
         ball->cachedRigidbody()->kinematic = false;

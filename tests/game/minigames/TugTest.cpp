@@ -123,7 +123,7 @@ TEST_F(TugTest, ShieldPowersUpBallWhenBothPullAroundHit)
               {"both as they see the hit", 0, .25, normal + strong, true},
               {"both too late", 0, .45, normal, false, true}};
     for (const auto& c : cases) {
-        constexpr float speed = 8, gap = .34f + .42f; // metres: distance from the rail at which the ball touches the shield
+        constexpr float speed = 8, gap = .34f + .42f; // `gap`: metres from the rail at which the ball touches the shield
         HoldBall();
         RunSeconds(3);
         const double flight = std::max(.3, c.before + .05);

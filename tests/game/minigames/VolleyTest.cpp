@@ -80,7 +80,7 @@ TEST_F(VolleyTest, RingMarksLandingPointAndBestPlacedPlayer)
         const int before = scorers();
         const EPlayerTeam team = wanted < 0 ? EPlayerTeam::One : EPlayerTeam::Two;
         const std::vector<Ref<ServerPlayer>> mates = players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team);
-        for (const int behind : {0, 1}) { // one has the ball between itself and the net, the other is nearer to it
+        for (const int behind : {0, 1}) { // this player is behind the ball, the other one between the ball and the net
             const float outwards = wanted < 0 ? -1 : 1;
             Throw(mates[behind]->Guid(), {wanted + .9f * outwards, 40, 0}, Vector3(0));
             Throw(mates[1 - behind]->Guid(), {wanted - .6f * outwards, 40, 0}, Vector3(0));

@@ -267,7 +267,7 @@ TEST_F(WobbleTest, LeapArrowPointsInLeapDirectionNearRing)
     FlagPullPlayer& ape = Ape("a");
     const Ref<SceneObject> arrow = FindRecursive(ape.transform(), "Leap")->Find("Arrow")->object;
     const Ref<SceneObject> ground = Find<FlagPullPole>()->transform().Parent()->Find("Left deck")->object;
-    for (const float landing : {0.f, 180.f}) { // on its feet, and on its head: so its feet are close to the ring
+    for (const float landing : {0.f, 180.f}) { // the ape lands on its feet, then on its head, with its feet close to the ring
         Throw(ape, *ground, landing, 5);
         ape.MovableRoot()->transform().SetPosition({-3.1f, 2.2f, 0});
         ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); })) << landing;

@@ -243,7 +243,7 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
 
     const Ref<ForeignPhone> stranger = Connect("stranger");
     Press(stranger);                                                               // before it has introduced itself
-    stranger->Send<MyNetworkManager::PlayerDataMessage>(25501, [](auto& message) { // as if it were the host
+    stranger->Send<MyNetworkManager::PlayerDataMessage>(25501, [](auto& message) { // a message that only the host may send
         message.PlayerGuid = "a";
         message.AvatarId = 77;
     });
@@ -455,5 +455,5 @@ TEST_F(HostParty, HostRestartWithUnknownAddressUsesAllNetworks)
     manager->StartRoutine(manager->RestartWithBind(true, info));
     RunSeconds(1.1);
     const std::string bound = manager->CurrentIpAddress();
-    EXPECT_EQ(bound.substr(0, bound.find(':')), "127.0.0.1"); // browsers need the port too, once there is a page for them
+    EXPECT_EQ(bound.substr(0, bound.find(':')), "127.0.0.1"); // if there is a page for browsers, the port follows
 }

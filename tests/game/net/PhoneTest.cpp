@@ -167,7 +167,7 @@ TEST_F(PhoneInHand, PhoneSendsSecretOnlyToHostThatIssuedIt)
         manager->BeginClient(address);
         return Until([&] { return host->Has(25411); });
     };
-    host->secret.clear(); // the host sends it only once
+    host->secret.clear(); // a host sends its secret only once
     EXPECT_TRUE(reconnect("127.0.0.1"));
     host->secret = "in the browser";
     EXPECT_TRUE(reconnect("ws://127.0.0.1"));
@@ -255,7 +255,7 @@ TEST_F(PhoneInHand, PhoneStopsConnectingWithoutAnswer)
     host->StopServer();
     manager->networkPort = port;
     manager->BeginClient("127.0.0.1");
-    RunSeconds(6.4); // 0.5 s, five attempts of a second, one more second
+    RunSeconds(6.4); // the timeout comes after 6.5 s: .5 s, five attempts of 1 s each, and 1 s more
     EXPECT_TRUE(disconnectReasons.empty());
     EXPECT_TRUE(manager->IsConnectingToServer());
     RunSeconds(.3);

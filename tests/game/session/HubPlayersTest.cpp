@@ -63,7 +63,7 @@ struct HubPlayersTest : SessionTest {
         std::filesystem::remove(folder + "/scenes/Wrap_server.yaml");
         for (const char* lasting : {"persistent/Apes", "persistent/Menu"})
             Instantiate(Resources::Load<SceneObject>(lasting))->SurviveScenes();
-        manager->CancelCalls(); // it would load by itself, but late
+        manager->CancelCalls(); // the living room would load by itself, but later
         flow->LoadInitialLevel();
         EXPECT_TRUE(Starts("Wrap"));
         players = Find<WrapPlayerManager>();
@@ -255,7 +255,7 @@ TEST_F(HubPlayersTest, ApeOfFreePlaceLooksOverCouch)
     };
     for (int i = 0; i < 3; ++i)
         Join(std::string(1, 'a' + i), i);
-    RunSeconds(3); // an ape that appeared for fewer players may still be visible
+    RunSeconds(3); // an ape that appeared before all three had joined may still be visible
     ASSERT_TRUE(appears(20));
     EXPECT_EQ(FindRecursive(figure->transform(), "Lids")->object->Get<Renderer>()->MaterialToDraw(0)->name, "Lid green")
         << "the only free place is green";

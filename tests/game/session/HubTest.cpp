@@ -24,7 +24,7 @@ struct HubTest : SessionTest {
         for (const char* lasting : {"persistent/Apes", "persistent/Menu", "persistent/Dialogs"})
             Instantiate(Resources::Load<SceneObject>(lasting))->SurviveScenes();
         menu = ServerControlUI::Instance();
-        manager->CancelCalls(); // it would load by itself, but late
+        manager->CancelCalls(); // the living room would load by itself, but later
         flow->LoadInitialLevel();
         Settle();
         Enter();

@@ -32,7 +32,7 @@ struct SessionTest : NetTest, WrittenFiles {
             root->SurviveScenes();
         EnabledGames::ReloadInstance(); // other tests may have changed the rules
         for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
-            game.disabled = false; // small scenes also replace the scenes that do not exist yet
+            game.disabled = false; // games without a scene are disabled, but here every game gets a small scene
         ServerPrefs::Instance() = {};
         ServerPrefs::Instance().IntroSlidesShown = true;
         Time::scale = 1;

@@ -51,7 +51,7 @@ TEST_F(LoadingCover, LoadingCoverShowsNextGame)
 
     Screen().HideImmediately();
     Run(5);
-    Show(); // before it had disappeared
+    Show(); // the cover is needed again before it has disappeared
     RunSeconds(1);
     EXPECT_TRUE(cover->Get<Canvas>()->IsEnabled());
     Screen().HideImmediately();
@@ -128,7 +128,8 @@ TEST_F(LoadingCover, ThemeVideoIsPreferredToGameVideo)
 
 TEST_F(LoadingCover, LoadingCoverPlaysRecordedGameVideo)
 {
-    const auto make = [&](const std::string& words) { // leaks inside the graphics driver have no names to suppress
+    // No leak detection: leaks in the graphics driver cannot be suppressed by name.
+    const auto make = [&](const std::string& words) {
         return std::system(
             ("ASAN_OPTIONS=detect_leaks=0 \"" FILM_MAKER "\" Pong JUNGLE 3 " + words + " \"" + folder + "/Pong.mp4\"").c_str());
     };

@@ -240,8 +240,8 @@ TEST_F(DialogsTest, EachMenuPressPlaysOneSound)
             EXPECT_EQ(playing() - before, 1) << button << ", which selected " << SelectedName();
         }
     };
-    press({"o", "right", "south", "right", "left", "south"}); // no
-    press({"south", "right", "south"});                       // yes
+    press({"o", "right", "south", "right", "left", "south"}); // answers no
+    press({"south", "right", "south"});                       // answers yes
     EXPECT_TRUE(Starts("Wrap"));
     ServerControlUI::Instance()->SetVisible(true, "CustomGamePanel");
     press({"south", "down", "south"}); // picks a game, then its theme
@@ -253,7 +253,7 @@ TEST_F(DialogsTest, ConfirmationCanBeAnsweredAfterNextLevelStarts)
     PreparedScene::Read(EssentialSceneNames::GetServerSceneName(EssentialSceneNames::Empty))->Enter();
     Run(6);
     ASSERT_TRUE(IsConfirmationOpen());
-    PressOnPhone({"south"}); // no
+    PressOnPhone({"south"}); // answers no
     EXPECT_FALSE(IsConfirmationOpen());
     PressOnPhone({"south"});
     EXPECT_FALSE(options->IsVisible());

@@ -251,7 +251,7 @@ TEST_F(HostMenu, PlayersBuildAndStartCustomGameQueue)
     menu->ShowPanel("CustomGamePanel");
     EXPECT_TRUE(StateOf("a").ends_with(R"(["JUNGLE_Pong","PIRATE_Floater","JUNGLE_Pong"],"DisabledButtonsOnActivePanel":[]})"));
 
-    // Both hold the button that removes the second game. One is a little faster: the other must not remove the game that moves up.
+    // Both players hold the button that removes the second game. The slower one must not remove the game that moves up.
     Press("a", "Remove_PIRATE_Floater_0");
     RunSeconds(.1);
     Press("b", "Remove_PIRATE_Floater_0");

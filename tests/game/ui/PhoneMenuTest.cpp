@@ -97,7 +97,7 @@ TEST_F(PhoneMenu, PressMeantForPreviousPanelIsIgnored)
     RunSeconds(2);
     Touch("SessionSlideContinue");
     RunSeconds(.5);
-    menu->UpdateControlState({"LobbyPanel", {}, {}}); // another player was first
+    menu->UpdateControlState({"LobbyPanel", {}, {}}); // another player has closed the slide first
     RunSeconds(.8);
     Touch("Blitz"); // has the same position as the previous button
     Release("Blitz");

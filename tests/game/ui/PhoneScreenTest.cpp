@@ -106,7 +106,7 @@ TEST_F(PhoneScreenTest, SingleTelevisionIsJoinedAndSeveralAreOffered)
     EXPECT_EQ(manager->LastServerAddress(), "127.0.0.3");
     EXPECT_EQ(ClientPrefs::Instance().LastServerIP, "127.0.0.3");
 
-    Press("Back"); // too late: it is connected already
+    Press("Back"); // too late: the phone is connected already
     ASSERT_TRUE(Shown("Searching"));
     SetState([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
     const auto none = QZ5CompanionDiscoveryManager::CancelDiscoveryResult::FAIL_DISCOVERY_NOT_RUNNING;

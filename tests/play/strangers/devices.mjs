@@ -51,7 +51,7 @@ async function keepSilentProgram(device) {
     }
 }
 
-await until(() => openSocket().then(socket => socket.destroy() && '', error => error.message), 60); // the television wakes, too
+await until(() => openSocket().then(socket => socket.destroy() && '', error => error.message), 60); // the television may still be starting
 for (const device of ['127.0.0.2', '127.0.0.3', '127.0.0.4', '127.0.0.5'])
     for (let i = 0; i < 40; ++i) {
         keepSilentBrowser(device);
