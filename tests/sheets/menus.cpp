@@ -93,7 +93,7 @@ void DrawAll(bool isPhone, const std::string& language)
 }
 
 // All panels of the menu on phones and television, in three languages. `./test sheet menus LobbyPanel` draws one of them in full size,
-// `./test sheet menus CustomGamePanel picked` with the question where to play the first game.
+// `./test sheet menus CustomGamePanel picked` draws it while players choose the world for the first listed game.
 SHEET("menus")
 {
     Time::SetSource([] { return now; });

@@ -114,7 +114,7 @@ TEST_F(CopiesTest, TemplateCannotBeDestroyedButItsCopyCan)
     EXPECT_FALSE(copy);
 }
 
-// A template based on a template, in a scene based on a scene. Each level changes, adds and removes something.
+// A template based on a template, in a scene based on a scene. Each file changes, adds or removes something.
 TEST_F(CopiesTest, TemplatesAndScenesChangeWhatTheyInherit)
 {
     Write("templates/change/Ape.yaml", R"(

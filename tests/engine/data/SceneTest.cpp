@@ -130,7 +130,7 @@ TEST_F(SceneTest, SceneUsesTemplatesOfWorldInItsName)
         Write("themes/" + world + ".yaml", "");
         Write("templates/" + world + "/Tree.yaml", "ParlourBall:\ntag: " + world + "\n");
     }
-    Write("templates/garden/Gardener.yaml", "ParlourBall: { m_Twin: world/Tree }\n"); // referenced by a field of a template
+    Write("templates/garden/Gardener.yaml", "ParlourBall: { m_Twin: world/Tree }\n"); // refers to a tree only by a field
     Write("scenes/Garden_server.yaml", "/Gardener: { from: garden/Gardener }\n/Tree: { from: world/Tree }\n");
     for (const auto& [name, world] : {std::pair("Garden_jungle_server", "jungle"),
                                       {"Garden_pirate_server", "pirate"},

@@ -227,7 +227,7 @@ TEST_F(GameSound, SoundPanningFollowsObjectPosition)
     RunSeconds(1);
     Audio::Record("");
     const auto samples = DecodeSound(file);
-    double left[2]{}, right[2]{}; // while it is on the left, and on the right
+    double left[2]{}, right[2]{}; // [0]: while the barrel is on the left; [1]: while it is on the right
     const size_t count = samples->values.size() / 2;
     for (size_t i = 0; i < count; ++i) {
         left[2 * i / count] += std::abs(samples->values[2 * i]);

@@ -31,7 +31,7 @@ TEST_F(ReadableTest, ApesAreLargeAndStandOutFromBackground)
 {
     double now = 0;
     Time::SetSource([&] { return now += Time::step; });
-    Random::Seed(3); // stars and dust also fly in front of the apes
+    Random::Seed(3); // always the same stars and dust, because some fly in front of the apes
     PreparedScene::Read("Look arena")->Enter();
     for (int i = 0; i < 30; ++i) {
         Display::draws = i > 28;

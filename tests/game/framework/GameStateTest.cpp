@@ -250,7 +250,7 @@ TEST_F(GameStateTest, AnnouncerExplainsGameOnlyFirstTime)
     condition.RoundCount = 1;
     PlayersTest::game = "m_IntroType: Group"; // overrides the type in the rules
     const auto announced = [this] {
-        std::string all; // with the second in which it begins
+        std::string all; // each announcement, after the second in which it begins
         constexpr int rate = 20;
         for (int frame = 0; frame < 16 * rate; ++frame, Run(1, 1. / rate))
             for (const Ref<AudioSource>& source : FindAll<AudioSource>()) {

@@ -335,7 +335,7 @@ TEST_F(DialogsTest, PhonesStopActingAsGamepadsWhileLivingRoomLoads)
         ++seen;
     };
     BREvents::AddListener(onTheWay);
-    // From the notice, and from the options in front of it.
+    // The phone opens the living room from the notice, then from the options in front of the notice.
     for (const std::string_view way : {std::string_view("south"), TelevisionRemote::Sofa}) {
         LeaveOnePlayerOnBoard();
         EXPECT_TRUE(isGamepad());

@@ -162,7 +162,7 @@ TEST_F(TelevisionTest, ScoreTextAvoidsFacesAndStaysNearApe)
     Physics::gravity = Vector3(0); // the apes have no ground to stand on
     SceneObject& camera = MakeCamera();
     const Vector2 picture = Display::size;
-    constexpr float lag = 8; // pixels, because texts follow their position smoothly
+    constexpr float lag = 8; // pixels by which a text may lag behind, because it moves smoothly
     // The higher the camera, the farther the other ape's face is above the scorer.
     for (const float height : {.5f, 1.f, 1.5f, 2.f, 3.f, 4.f}) {
         for (const float tilt : {-.6f, 0.f, .6f}) { // the scorer is in the middle, or near the upper or lower edge
