@@ -39,7 +39,7 @@ public:
         BeforeOthers = -100, // other components use its results in the same frame
         WithOthers = 0,
         AllHaveMoved = 100,         // cameras aim, ragdolls pose their characters
-        CharactersAreShown = 150,   // shifts where characters are drawn, but not their physics bodies
+        CharactersAreShown = 150,   // characters may be drawn away from their physics bodies
         CharactersAreInPlace = 200, // arms reach for things, overlapping characters are sorted by depth
         CamerasAreInPlace = 300,    // widgets follow characters on the screen
         AllIsInPlace = 400,         // effects that depend on final positions: trails, fur, transitions

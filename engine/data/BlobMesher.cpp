@@ -381,8 +381,8 @@ void BlobMesher::AddSurfaceTo(Mesh& mesh, float cell) const
         return;
     SurfaceNet surface(*this, cell / Mesh::levelOfDetail);
     surface.Make();
-    // Characters (meshes with bones) do without: their triangles are small enough, and there are many of them. So do slow machines, which
-    // draw coarse meshes anyway.
+    // Don't refine the colour border on characters (meshes with bones): their triangles are small enough, and there are many of them. Nor
+    // on slow machines, which draw coarse meshes anyway.
     if (!m_Seconds.empty() && m_BlendDistances.empty() && Mesh::levelOfDetail >= 1)
         for (int times = 0; times < 2; ++times)
             surface.RefineBorder();

@@ -21,7 +21,8 @@ constexpr int GoodbyeTimeout = 100;          // ms for saying goodbye when the l
 constexpr int MaxSleep = 5;                  // ms
 constexpr enet_uint32 Never = 0x3fffffff;    // ms; disables ENet's own time-outs, which fire anywhere between 5 and 9 s: ours are exact
 
-thread_local std::string searchAnswer; // sent to phones that search for a host; empty on phones. Each link has a thread of its own
+// The answer to phones that search for a host; empty on phones. It is thread_local, because each link has a thread of its own.
+thread_local std::string searchAnswer;
 
 // Counts the messages in a datagram and the fragments that they announce, parsed in the same way as ENet will parse them.
 size_t CountMessages(std::span<const uint8_t> datagram)

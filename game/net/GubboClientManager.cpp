@@ -149,7 +149,7 @@ void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged
 {
     const bool inBackground = event.AppRunningInBackground;
     D::NetLogFormat("App bg/fg mode changed. Is in background? {0}", inBackground);
-    if (!inBackground) // the player may have changed the consent settings on their web page
+    if (!inBackground) // the player may have been on the web page with the consent settings
         m_ClientAnalytics->UpdateAnalyticsSettings();
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     if (manager->IsClientConnected() && IsAway() == inBackground)

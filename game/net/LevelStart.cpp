@@ -59,7 +59,7 @@ void MyNetworkManager::ShowReadyOnServerAndClient()
 
 void MyNetworkManager::StartGame(bool isPracticeMode, const std::string& loadID)
 {
-    if (!m_WaitingForPlayersAreReady && NeedToShowReadyButton()) // the level is already starting: a player pressed "ready" twice
+    if (!m_WaitingForPlayersAreReady && NeedToShowReadyButton()) // the level is already starting: "ready" was pressed a second time
         return;
     m_WaitingForPlayersAreReady = false;
     GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);

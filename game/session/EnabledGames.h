@@ -31,8 +31,9 @@ struct MiniGame {
     std::string instructionVideo;
     bool IsTeamGame = false;
     uint8_t m_Id = 0;
-    AudioList::Sounds InstructionVO = AudioList::Sounds::NONE;       // played on the loading cover
-    AudioList::Sounds InGameInstructionVO = AudioList::Sounds::NONE; // played during the level, but only once per run of the program
+    AudioList::Sounds InstructionVO = AudioList::Sounds::NONE; // played on the loading cover
+    // Played during the level, until it has been played for points once since the program's start.
+    AudioList::Sounds InGameInstructionVO = AudioList::Sounds::NONE;
     std::vector<MinigameHintConfig> LoadingScreenHints;
     Ref<GameRules> gameRules; // default: the rules with the level's name, if they exist
 

@@ -131,8 +131,8 @@ void GameStateBase::OnGameIntroFinished()
 
 void GameStateBase::OnExitIntroToGame(FSMState* toState) { BREvents::Raise(GameplayEndIntroToGameEvent{.ToState = toState}); }
 
-// Repeats the announcer's instruction, but only the first time that a game is played in a session. Waits until the announcer is silent and
-// no results are shown.
+// Repeats the announcer's instruction, unless this game has already been played for points since the program's start. Waits until the
+// announcer is silent and no results are shown.
 Routine GameStateBase::OnGameIntroFinishedCR()
 {
     const Shared<MinigameConfig> config = Config();

@@ -470,7 +470,8 @@ const fingers = new Set(); // on the screen, by pointer ID
 const releaseFinger = pointerId => touch(2, { pointerId, clientX: -1, clientY: -1 });
 function touch(change, event) {
     touched = performance.now();
-    // A primary finger is the only one. Release all others: the browser may not have reported that, for example because of a phone call.
+    // A primary finger is the only one on the screen. Release all others that are still in the set: the browser may not have reported their
+    // release, for example because of a phone call.
     if (change === 0 && event.isPrimary)
         fingers.forEach(releaseFinger);
     if (change === 0) {
