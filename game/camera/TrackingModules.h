@@ -29,11 +29,11 @@ struct BaseTrackingCameraModuleSettings : BaseCameraModuleSettings {
 
     // Field of view
     bool enableZoom = false;
-    // True: the field of view is wide enough to show all objects. False: it depends on how far the objects are apart.
+    // True: the field of view is wide enough to show all objects. False: it depends on how far the farthest object is from the middle.
     bool keepObjectsInView = false;
     float viewportBuffer = 0; // margin around each object, as a share of the image height
-    // For keepObjectsInView = false: measure distances between objects horizontally (X) or vertically (Y) in the image. If both are true,
-    // the larger one counts. If both are false, the distance in the world counts.
+    // For keepObjectsInView = false: measure the farthest object's distance only horizontally (X) or vertically (Y) in the image. If both
+    // are true, the larger value counts. If both are false, the distance in the world counts.
     bool useLocalXZoomDistance = true, useLocalYZoomDistance = false;
     float fovLerpRate = 10;
     float minFOVDistance = 1, maxFOVDistance = 10; // metres

@@ -108,7 +108,7 @@ private:
         Ref<Transform> point; // null for a grid cell
         int itemId = Free;
     };
-    void MakeCells(); // called on first use, which may be before this component is created
+    void MakeCells(); // called on first use, because other components may need a point before OnCreate has run here
 
     Vector3 m_BoxExtent{0};        // metres
     float m_PositionVariation = 0; // metres; maximum random offset along x and y

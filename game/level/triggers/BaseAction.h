@@ -11,7 +11,7 @@ public:
 
     int TriggeredCount = 0; // how often it was performed; not counted by subclasses that don't call the base class
 
-    // `triggeringObject` is the object that caused the action, or null if none did. Overrides must first call the base class's function.
+    // `triggeringObject` is the object that caused the action, or null if none did. Overrides should first call the base class's function.
     virtual void PerformAction(Ref<SceneObject> triggeringObject);
     virtual void Revert(Ref<SceneObject> triggeringObject);
 

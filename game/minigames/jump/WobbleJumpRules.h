@@ -6,7 +6,7 @@
 struct WobbleSpecs {
     float WobblingConservationForce = 10;    // newton seconds, applied each time the ape swings through upright; 0: the sway dies down
     float WobblingStrengthMultiplier = 1.4f; // multiplies SpringForce
-    bool OverrideCapsule = false; // use the next two fields: the usual capsule reaches down to the feet, and would scrape over the ground
+    bool OverrideCapsule = false; // use the next three fields: the usual capsule reaches down to the feet, and would scrape over the ground
     Vector3 CapsuleCenter{0, .53f, 0};
     float CapsuleHeight = .79f, CapsuleRadius = .2f;
     RECORD(WobblingConservationForce, WobblingStrengthMultiplier, OverrideCapsule, CapsuleCenter, CapsuleHeight, CapsuleRadius)

@@ -22,7 +22,7 @@ public:
     RandomSpan GubboEntrySpeed{4, 10};     // metres per second
     float FakeGravityModifier = .5f;       // how strongly the rotation prefers to begin downwards
     float RotationSpeedModifier = .5f;     // share of the arrival speed that becomes rotation
-    bool m_ClampEnterRotationSpeed = true; // limits the rotation speed at the catch to EnterRotationSpeed
+    bool m_ClampEnterRotationSpeed = true; // limits the rotation speed at the catch to EnterRotationSpeed, in degrees per second
     RandomSpan EnterRotationSpeed{100, 250};
     float MinRotationSpeed = 250, MaxRotationSpeed = 380;                   // the rotation accelerates to the first, then to the second
     float TimeBeforeReachingMinSpeed = 10, TimeBeforeReachingMaxSpeed = 10; // seconds that each speed would take from rest

@@ -43,7 +43,7 @@ private:
     Shared<HintSetup> m_HintSetup; // the latest message
     Tween m_CurrentHintSequence;   // hides the message after its time
     RoutineHandle m_Sound;
-    bool m_IsBlurring = false; // true while this widget blurs the game; otherwise, EndBlur would end the blur of other objects
+    bool m_IsBlurring = false; // true while this widget blurs the game, so that EndBlur never ends the blur of another object
 
     CLASS(UIServerMessageWidget, BRGameObject, m_Title, m_TitleBig, m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle, m_Panel,
           m_Places)

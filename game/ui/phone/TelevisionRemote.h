@@ -19,7 +19,7 @@ private:
     double m_Asked = -Infinity;         // real time when the player last requested a window
     double m_Since = 0;                 // real time when the phone became a gamepad
     std::optional<double> m_Touched;    // real time when the finger of the current press went down
-    std::optional<double> m_LastTapped; // real time of the last tap that was meant for the game; empty once taps are meant for the window
+    std::optional<double> m_LastTapped; // m_Since, or the time of the last tap for the game; empty once taps are meant for the window
 
     CLASS(TelevisionRemote, Component)
 };

@@ -129,7 +129,8 @@ float ScrollerDangerManager::HeightOfEyes(float behind) const
     constexpr float floors = 3, aboveFloor = 1.25f, range = .1f;
     constexpr float aboveFlood = 3.9f; // metres, as seen from the front
     const float wanted = Surface() + aboveFlood;
-    const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos; // higher up, the monster would hide the winner
+    // Higher up, the winner would stand in front of the monster's face.
+    const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos;
     const float floor = std::min(std::round((wanted - aboveFloor - range / 2) / floors) * floors, highest);
     const float seenAt = std::clamp(wanted, floor + aboveFloor, floor + aboveFloor + range);
     const Vector3 view = ScrollerSceneContext->View();
