@@ -256,7 +256,7 @@ TEST_F(Animators, AnimatorPlaysStateFromGivenProgress)
     EXPECT_EQ(animator->Current().time, 1);
 }
 
-TEST_F(Animators, FinishedClipDoesNotOverwriteValues)
+TEST_F(Animators, ClipSetsItsFinalValuesOnceWhenFinishedOrInterrupted)
 {
     auto child = New<SceneObject>("Child", Ref<Transform>(object->transform()));
     animator->SetController(Controller({{"Base", "layer"}, {"Rest", ""}, {"Hold", "shot"}, {"Raise", "raise"}, {"Show", "switch"}}));

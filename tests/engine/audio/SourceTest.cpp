@@ -81,7 +81,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(2);
                                                     },
                                                     "", "25@3072-"},
-                                         SourceCase{"SourcePausedDuringItsStartTimeBeginsWhenResumed",
+                                         SourceCase{"SourcePausedAtItsStartTimeBeginsWhenResumed",
                                                     [](SourceTest& t) {
                                                         t.left->PlayScheduled(t.At(3000));
                                                         t.right->PlayScheduled(t.At(3000));
@@ -104,7 +104,7 @@ INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
                                                         t.Frames(5);
                                                     },
                                                     "50@1024-5001", "25@5001-"},
-                                         SourceCase{"LateEndAndLateStartMeetToo",
+                                         SourceCase{"EndAndStartScheduledInPastStillMeet",
                                                     [](SourceTest& t) {
                                                         t.left->Play();
                                                         t.Frames(3);

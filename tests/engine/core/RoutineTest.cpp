@@ -164,7 +164,7 @@ TEST_F(Routines, RoutineContinuesInFrameInWhichAwaitedOneEnds)
     EXPECT_EQ(Heard(), "n");
 }
 
-TEST_F(Routines, EachWaitTakesOneFrame)
+TEST_F(Routines, ZeroLengthWaitsAndRepeatedEndOfFrameTakeOneFrame)
 {
     player->StartRoutine(player->Waits());
     Run();

@@ -172,7 +172,7 @@ TEST(Shapes, ImagesStandUprightOnBoxSides)
                 EXPECT_LT(glm::distance(box->uv[0][i], Vector2(0, 1)), .01f) << side.x << side.y << side.z;
 }
 
-TEST(Shapes, ApeMeshFollowsItsBones)
+TEST(Shapes, ApeMeshFitsItsSkeletonAndHasFaceColors)
 {
     const Ref<Mesh> ape = Resources::Load<Mesh>("ape");
     ASSERT_TRUE(ape);

@@ -37,7 +37,7 @@ struct Films : CoreTest {
 };
 }
 
-TEST_F(Films, VideoShowsFirstFrameAtOnceAndPauses)
+TEST_F(Films, VideoStartsAtOncePausesAndPlaysInRealTime)
 {
     auto player = Player("film.y4m");
     player->Play();

@@ -184,7 +184,7 @@ TEST(PictureShaders, ChangedShadersReloadWhileInUse)
         EXPECT_EQ(one->FindProperty("_Size")->start, std::vector<float>{2});
 }
 
-TEST(PicturePhotos, PhotosTooLargeOrSlowToDecodeAreRefused)
+TEST(PicturePhotos, OversizedSlowAndInvalidPhotosAreRefused)
 {
     const Bytes photo = Bitmap(64, 48, {.8f, .5f, .2f, 1}).ToJpeg();
     EXPECT_TRUE(Bitmap::IsQuickJpeg(photo, 64));

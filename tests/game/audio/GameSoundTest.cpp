@@ -442,7 +442,7 @@ TEST_F(GameSound, SoundsUseNoGameRandomNumbers)
     EXPECT_EQ(Random(Random::game).Next(), next);
 }
 
-TEST_F(GameSound, AudioClipsStayLoadedWhileInUse)
+TEST_F(GameSound, AudioClipsStayLoadedWhilePlayedOrPreloaded)
 {
     const AudioClipHandle one = AudioHelper::PlayAudio(Sounds::BOARD_CAKE), other = AudioHelper::PlayAudio(Sounds::BOARD_CAKE);
     const Ref<AudioClip> clip = one.UnsafeAudioSource()->clip;

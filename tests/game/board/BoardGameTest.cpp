@@ -123,11 +123,11 @@ TEST_F(BoardGame, PlayerStaysWithinBoardAndCheckpointsSpeedUpOrangutan)
     Add(START), Add(GAME), Add(SPRING).SurvivalBobCheckpoint = true, Add(FINISH);
     board->StartBoardGame(layout, true);
     struct Move {
-        int to, stands, speed;
+        int to, end, speed;
         size_t finishers;
     };
     for (const Move& move : {Move{-3, 0, 1, 0}, Move{2, 2, 2, 0}, Move{2, 2, 3, 0}, Move{99, 3, 3, 1}, Move{3, 3, 3, 2}}) {
-        EXPECT_EQ(board->RefreshPlayerOnBoard("a", move.to), move.stands);
+        EXPECT_EQ(board->RefreshPlayerOnBoard("a", move.to), move.end);
         EXPECT_EQ(board->OrangutanMoveAmount(), move.speed) << "each arrival at a checkpoint must let the orangutan move farther";
         EXPECT_EQ(board->PlayersInFinish().size(), move.finishers);
     }

@@ -52,7 +52,7 @@ TEST_F(BoardMoves, MovesEndOnFreeSpaces)
 {
     struct Case {
         const char* what;
-        int from, b, c, move, stands;
+        int from, b, c, move, end;
         bool direct;
     };
     for (const Case& one : {Case{"to an empty space", 1, 0, 0, 1, 2, false},
@@ -71,7 +71,7 @@ TEST_F(BoardMoves, MovesEndOnFreeSpaces)
         Piece("a").SetPositionOnBoard(one.from);
         Piece("b").SetPositionOnBoard(one.b);
         Piece("c").SetPositionOnBoard(one.c);
-        EXPECT_EQ(Moved(one.move, one.direct), one.stands) << one.what;
+        EXPECT_EQ(Moved(one.move, one.direct), one.end) << one.what;
     }
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }

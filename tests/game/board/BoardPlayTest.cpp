@@ -101,7 +101,7 @@ TEST_F(BoardPlay, BoardTurnsBetweenGamesAreShort)
     EXPECT_LT(all / (turns - 1), 30);
 }
 
-TEST_F(BoardPlay, EveryDieFaceIsUsed)
+TEST_F(BoardPlay, PartyBoardDiceUseEveryFace)
 {
     const Ref<BoardGameConfig> party = Resources::Load<BoardGameConfig>("Boards/Party");
     for (const EnumMember& face : EnumMembers<BoardGameConfig::ETheDieFaces>())

@@ -138,13 +138,14 @@ TEST_F(WardrobeTest, StarsOnlyCountUpWhenEverythingIsUnlocked)
     EXPECT_NEAR(middle("Number").x - middle("Star").x, 60, 10) << "the number must be beside the star, without a bar between them";
 }
 
-TEST_F(WardrobeTest, WardrobeAllowsOnePropPerSlot)
+TEST_F(WardrobeTest, WardrobeEquipsOnePropPerSlotAndUnwrapsGifts)
 {
     prefs.EquippedPropIds = {6};
     prefs.WrappedPropIds = {17, 7};
     GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
-    const auto wayHere = FindField(*phone->InChildren<GubboClientTopBar>(), "m_CustomizationButton").As<Ref<ClientCustomizationButton>>();
-    EXPECT_TRUE(wayHere->GiftIconVisible());
+    const auto wardrobeButton =
+        FindField(*phone->InChildren<GubboClientTopBar>(), "m_CustomizationButton").As<Ref<ClientCustomizationButton>>();
+    EXPECT_TRUE(wardrobeButton->GiftIconVisible());
     wardrobe.SetPanelVisible(true);
     EXPECT_EQ(prefs.EquippedPropIds, (std::vector<int32_t>{6, 20, 21}));
 
@@ -174,7 +175,7 @@ TEST_F(WardrobeTest, WardrobeAllowsOnePropPerSlot)
     wardrobe.OnGiftUnwrap(); // unwraps the other gift, which the player does not put on
     RunSeconds(4);
     EXPECT_TRUE(prefs.WrappedPropIds.empty());
-    EXPECT_FALSE(wayHere->GiftIconVisible());
+    EXPECT_FALSE(wardrobeButton->GiftIconVisible());
     EXPECT_EQ(prefs.UntriedPropIds, std::vector<int32_t>{17});
     wardrobe.SetFootPanelVisible();
     EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SLIPPERS), State::New);

@@ -56,13 +56,13 @@ TEST_F(EveryFile, AllAssetsLoadWithoutErrors)
 // Software rendering is slow: a few frames show whether everything can be drawn.
 TEST_P(EveryFile, SceneRunsOneSecondWithoutErrors)
 {
-    const bool isLedInto = GetParam() == "Wrap_server"; // this scene needs objects that the first scene creates
-    const auto scene = PreparedScene::Read(isLedInto ? "InitScene_server" : GetParam());
+    const bool needsFirstScene = GetParam() == "Wrap_server"; // this scene needs objects that the first scene creates
+    const auto scene = PreparedScene::Read(needsFirstScene ? "InitScene_server" : GetParam());
     ASSERT_TRUE(scene);
     while (!scene->IsReady())
         Run();
     scene->Enter();
-    while (isLedInto && PreparedScene::Current() != GetParam())
+    while (needsFirstScene && PreparedScene::Current() != GetParam())
         Run();
     Display::draws = true;
     Run(4);

@@ -27,15 +27,15 @@ TEST_F(ConsoleTest, ConsoleShowsErrorsButNoWarnings)
 TEST_F(ConsoleTest, ConsoleFollowsTouchAtAnyResolution)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
-    for (const float fineness : {1.f, 2.f}) {
-        Display::size = Vector2(1920, 1080) * fineness;
+    for (const float pixelsPerUnit : {1.f, 2.f}) {
+        Display::size = Vector2(1920, 1080) * pixelsPerUnit;
         const Ref<SceneObject> all = Instantiate(Resources::Load<SceneObject>("persistent/Developers"));
         all->transform().Find("Shown")->object->SetActive(true);
         Log::Write(LogKind::Error, "ouch");
         Run();
         const SceneObject& window = *all->transform().Find("Shown/Console/Window")->object;
         const auto corners = [&] { return static_cast<Rectangle&>(window.transform()).WorldCorners(); };
-        const Vector2 size = Vector2(corners()[2] - corners()[0]) / fineness;
+        const Vector2 size = Vector2(corners()[2] - corners()[0]) / pixelsPerUnit;
         EXPECT_NEAR(size.x, .6 * (1920 - 40), 1);
         EXPECT_NEAR(size.y, .3 * (1080 - 40), 1);
 

@@ -4,7 +4,7 @@
 
 using PollerTest = GameTest;
 
-TEST_F(PollerTest, PollerGivesSameAnswerWithinFrame)
+TEST_F(PollerTest, PollerIsDueOncePerIntervalForWholeFrame)
 {
     RunSeconds(3);
     EXPECT_TRUE(Poller::IsTime(1)); // the game has run longer than that
@@ -42,7 +42,7 @@ TEST_F(PollerTest, CoroutineBarrierWaitsForAllRoutines)
     EXPECT_EQ(Heard(), "w.");
 }
 
-TEST(PollerCurves, SplinesPassThroughTheirPoints)
+TEST(PollerCurves, OpenAndClosedCurvesPassThroughTheirPoints)
 {
     CurveSpline spline;
     spline.numSegments = 4;

@@ -85,12 +85,12 @@ TEST_F(GameRulesTest, LevelSelectorPicksAnotherLayoutEachTime)
     const auto play = [&](const char* level, const char* selection) {
         Enter(level, "ServerPlayerManager",
               std::string("SpawnInLine: { m_LineLength: 8 } }\n  /Layouts: { LevelSelector: { ") + selection +
-                  " m_LevelSpecificSettings: [{ Level: /Two, Gravity: -5 }] }, /One: { Guest: { name: 1 } }, /Two: { Guest: { name: 2 } }, "
-                  "/Three: { Guest: { name: 3 } }");
+                  " m_LevelSpecificSettings: [{ Level: /Two, Gravity: -5 }] }, /One: { WakeRecorder: { name: 1 } }, "
+                  "/Two: { WakeRecorder: { name: 2 } }, /Three: { WakeRecorder: { name: 3 } }");
         std::string awake;
-        for (const Ref<Guest>& guest : FindAll<Guest>(true))
-            if (guest->object->IsActive())
-                awake += guest->name;
+        for (const Ref<WakeRecorder>& recorder : FindAll<WakeRecorder>(true))
+            if (recorder->object->IsActive())
+                awake += recorder->name;
         EXPECT_EQ(Physics::gravity.y, awake == "2" ? -5 : -9.81f);
         flow->CompleteLevel(level, false);
         EXPECT_TRUE(Starts("Wrap"));

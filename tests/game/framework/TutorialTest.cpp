@@ -8,7 +8,7 @@ struct TutorialTest : PlayersTest {
     void Begin()
     {
         ServerPrefs::Instance().TutorialMode = ETutorialMode::On;
-        Write("templates/test/Star", "Guest: { name: star }");
+        Write("templates/test/Star", "WakeRecorder: { name: star }");
         Write("settings/test/Items", "ItemPrefabList: { m_ItemPrefabs: [{ id: Star, prefab: test/Star }] }");
         TestContext::level = "TutWobble";
         Write("scenes/TutWobble_server", R"(/Level:
@@ -43,7 +43,7 @@ TEST_F(TutorialTest, TutorialEndsWhenAllPhonePlayersHaveFinished)
     Join("b");
     Join("c")->IsAI = true;
     Begin();
-    EXPECT_EQ(FindAll<Guest>().size(), 3) << "the tutorial must create its stars";
+    EXPECT_EQ(FindAll<WakeRecorder>().size(), 3) << "the tutorial must create its stars";
     a->GiveStar();
     Finish("a"), Finish("a"), Finish("c"), Finish("nobody");
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::WAIT_FOR_OTHER_PLAYERS));

@@ -234,11 +234,11 @@ TEST_F(HostParty, AIPlayersFillPlacesAndReceiveClientState)
     EXPECT_EQ(Players(), "a b ");
 }
 
-TEST_F(HostParty, ForgedMessagesChangeNothing)
+TEST_F(HostParty, ForgedMessagesAffectOnlyTheirSender)
 {
     Join("a");
     manager->AddAIPlayer();
-    const std::string computer = manager->GetPlayers(true, false).at(1)->Guid;
+    const std::string aiPlayer = manager->GetPlayers(true, false).at(1)->Guid;
     const int avatar = manager->GetPlayerData("a")->AvatarId();
 
     const Ref<ForeignPhone> stranger = Connect("stranger");
@@ -253,15 +253,15 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     Press(phones["a"]);
     EXPECT_TRUE(Until([&] { return events->presses == 1; }));
 
-    for (const std::string& name : {std::string(), std::string(65, 'x'), std::string("-1"), computer}) {
+    for (const std::string& name : {std::string(), std::string(65, 'x'), std::string("-1"), aiPlayer}) {
         const Ref<ForeignPhone> phone = Connect("bad");
         phone->Introduce(name);
         EXPECT_TRUE(Until([&] { return phone->wasDismissed; })) << name;
     }
-    EXPECT_EQ(Players(), "a " + computer + " ");
+    EXPECT_EQ(Players(), "a " + aiPlayer + " ");
 
     phones["a"]->Introduce("z"); // a second identifier: the first player is removed
-    EXPECT_TRUE(Until([&] { return Players() == computer + " z "; })) << Players();
+    EXPECT_TRUE(Until([&] { return Players() == aiPlayer + " z "; })) << Players();
     EXPECT_FALSE(phones["a"]->wasDismissed);
 
     RunSeconds(10); // the stranger never introduces itself
@@ -307,7 +307,7 @@ TEST_F(HostParty, ConnectedPhoneIsReplacedOnlyWithItsSecret)
     EXPECT_NE(phones["b"]->records.at(0).Secret, secret);
     manager->SetSignInPlayersEnabled(false);
 
-    const auto comesIn = [&](PhoneElsewhere& other, const std::string& proof) {
+    const auto isAccepted = [&](PhoneElsewhere& other, const std::string& proof) {
         EXPECT_TRUE(Until([&] {
             other.Serve();
             return other.IsConnected();
@@ -323,19 +323,19 @@ TEST_F(HostParty, ConnectedPhoneIsReplacedOnlyWithItsSecret)
         return !other.received.empty();
     };
     PhoneElsewhere stranger(manager->networkPort, "127.0.0.2"), liar(manager->networkPort, "127.0.0.2");
-    EXPECT_FALSE(comesIn(stranger, ""));
-    EXPECT_FALSE(comesIn(liar, phones["b"]->records.at(0).Secret));
+    EXPECT_FALSE(isAccepted(stranger, ""));
+    EXPECT_FALSE(isAccepted(liar, phones["b"]->records.at(0).Secret));
     EXPECT_FALSE(phone->wasDismissed);
 
     PhoneElsewhere inAnotherWifi(manager->networkPort, "127.0.0.3");
-    EXPECT_TRUE(comesIn(inAnotherWifi, secret));
+    EXPECT_TRUE(isAccepted(inAnotherWifi, secret));
     EXPECT_TRUE(hasPhoto(inAnotherWifi));
     EXPECT_TRUE(Until([&] { return phone->wasDismissed; }));
     EXPECT_EQ(Players(), "a b ");
 
     // A phone without a secret has to wait until its old connection has ended.
     PhoneElsewhere old(manager->networkPort, "127.0.0.4");
-    EXPECT_FALSE(comesIn(old, ""));
+    EXPECT_FALSE(isAccepted(old, ""));
     manager->DisconnectClient("a");
     EXPECT_TRUE(Until([&] {
         old.Serve();

@@ -2,7 +2,7 @@
 #include "SessionTest.h"
 
 struct Flow : SessionTest {
-    std::string Queue()
+    std::string PlayQueue()
     {
         std::string names;
         for (Shared<MinigameConfig> next; (next = flow->GetNextLevel()); flow->CompleteLevel(next->LevelName, false)) {
@@ -21,7 +21,7 @@ TEST_F(Flow, GamePackIsPlayedThenReturnsToLivingRoom)
     Play({Level("TutTugNTug", ETheme::TUTORIAL), Level("Pong"), Level("Skeet", ETheme::TUTORIAL), Level("Murican", ETheme::UNIVERSAL)});
     EXPECT_TRUE(Logged("does not contain theme TUTORIAL so this game will not be added to played games."));
     EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 1 of 2");
-    EXPECT_EQ(Queue(), "Pong Murican ");
+    EXPECT_EQ(PlayQueue(), "Pong Murican ");
 
     ASSERT_TRUE(Starts("Wrap"));
     Settle();
@@ -39,7 +39,7 @@ TEST_F(Flow, DisabledGamesAreSkippedSilently)
         game.disabled = game.levelName == "Skeet";
     Play({Level("Skeet"), Level("Pong")});
     EXPECT_FALSE(Logged("will not be added to played games"));
-    EXPECT_EQ(Queue(), "Pong ");
+    EXPECT_EQ(PlayQueue(), "Pong ");
 }
 
 TEST_F(Flow, LivingRoomBeforeGameInQueueIsSkipped)
@@ -55,14 +55,14 @@ TEST_F(Flow, BlitzQuickAndAIGamesSkipReadyQuestion)
     using enum FlowManager::EPlayMode;
     struct Case {
         FlowManager::EPlayMode mode;
-        bool isQuick, isAlone;
+        bool isQuick, hasOnlyAI;
         const char *why, *counter;
     };
     const Ref<PlayerData> ann = Join("Ann");
     for (const Case& one :
          {Case{BLITZ, false, false, "of play mode", "Game 1 of 10"}, Case{GAMEPACK, true, false, "of quick mode", "Game 1 of 1"},
           Case{SINGLE_GAME, false, true, "no human players are present", ""}}) {
-        ann->IsAI = one.isAlone;
+        ann->IsAI = one.hasOnlyAI;
         flow->StartMode({one.mode, EDifficultyMode::NONE, Pack({Level("Pong")}), one.isQuick});
         ASSERT_TRUE(one.mode == BLITZ || Until([&] { return loader->IsReady(); })); // blitz games are real levels, which load slowly
         lines.clear();

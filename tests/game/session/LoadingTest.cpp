@@ -3,7 +3,7 @@
 #include "SessionTest.h"
 #include <set>
 
-REGISTER(Guest)
+REGISTER(WakeRecorder)
 
 namespace {
 // Records the events of a load.
@@ -20,7 +20,7 @@ struct LoadRecorder : BRMonoBehaviour {
         BREvents::AddListener(this, &LoadRecorder::OnSounds);
         BREvents::AddListener(this, &LoadRecorder::OnSoundsGone);
     }
-    void OnUnload(const SceneLoader::OnGameWillUnload& event) { GameTest::heard += event.Name + " goes, "; }
+    void OnUnload(const SceneLoader::OnGameWillUnload& event) { GameTest::heard += event.Name + " unloads, "; }
     void OnLoaded(const SceneLoader::OnGamePreLoaded& event)
     {
         GameTest::heard += event.Name + " is loaded, ";
@@ -49,7 +49,7 @@ TEST_F(Loading, SceneIsLoadedCompletelyBeforeGameStarts)
     EXPECT_FALSE(loader->GetSceneHasRanAtLeastOnce("Pong"));
     ASSERT_TRUE(Starts("Pong"));
     EXPECT_TRUE(loader->GetSceneHasRanAtLeastOnce("Pong"));
-    EXPECT_EQ(Heard(), " goes, Pong is loaded, Pong wakes, Pong is there, 1 players, Pong starts, ");
+    EXPECT_EQ(Heard(), " unloads, Pong is loaded, Pong wakes, Pong runs, 1 players, Pong starts, ");
     EXPECT_EQ(Time::scale, 1);
     EXPECT_EQ(PreparedScene::Current(), "Pong_jungle_server");
     EXPECT_TRUE(Logged("The scene Pong_jungle_server has no game state"));
@@ -86,8 +86,8 @@ TEST_F(Loading, NewLoadReplacesUnfinishedOne)
     EXPECT_TRUE(Logged("Game cannot be started (some other game is now loading!): Murican"));
     ASSERT_TRUE(Starts("Murican"));
     Settle();
-    EXPECT_EQ(Heard(), " goes, Pong is loaded, Pong goes, Skeet is loaded, Skeet goes, Murican is loaded, Murican wakes, "
-                       "Murican is there, 0 players, Murican starts, ");
+    EXPECT_EQ(Heard(), " unloads, Pong is loaded, Pong unloads, Skeet is loaded, Skeet unloads, Murican is loaded, Murican wakes, "
+                       "Murican runs, 0 players, Murican starts, ");
 }
 
 TEST_F(Loading, MissingSceneReturnsToLivingRoom)

@@ -7,11 +7,11 @@
 #include "tests/game/WrittenFiles.h"
 
 // Is placed in the small scenes of these tests and records when it wakes.
-struct Guest : Component {
+struct WakeRecorder : Component {
     std::string name;
     void OnCreate() override { GameTest::heard += name + " wakes, "; }
-    void OnFirstFrame() override { GameTest::heard += name + " is there, "; }
-    CLASS(Guest, Component, name)
+    void OnFirstFrame() override { GameTest::heard += name + " runs, "; }
+    CLASS(WakeRecorder, Component, name)
 };
 
 // A television that can run a session, with small scenes in place of the real ones. It has no loading cover, so loading takes a few frames.
@@ -23,7 +23,7 @@ struct SessionTest : NetTest, WrittenFiles {
     SessionTest() : NetTest(Role::Host)
     {
         for (const char* level : {"Wrap", "Board", "Pong", "Skeet", "Murican", "TutTugNTug"})
-            Write(std::string("scenes/") + level + "_server", std::string("/Guest: { Guest: { name: ") + level + " } }");
+            Write(std::string("scenes/") + level + "_server", std::string("/Recorder: { WakeRecorder: { name: ") + level + " } }");
         const Ref<SceneObject> lasting = Instantiate(Resources::Load<SceneObject>("persistent/Flow"));
         loader = lasting->Get<SceneLoader>();
         flow = lasting->Get<FlowManager>();

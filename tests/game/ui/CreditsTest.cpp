@@ -36,7 +36,7 @@ struct CreditsTest : GameTest {
     }
 };
 
-TEST_F(CreditsTest, CreditsPagesAreCreatedWhileRolling)
+TEST_F(CreditsTest, CreditsFillPagesWhileRollingAndPauseInBackground)
 {
     Field<float>("m_PageSize") = 140; // two lines
     Field<float>("m_RollSpeed") = 100;

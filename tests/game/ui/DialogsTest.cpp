@@ -330,11 +330,11 @@ TEST_F(DialogsTest, PhonesStopActingAsGamepadsWhileLivingRoomLoads)
     states->AddState("a", Shared<GubboClientState>::Make());
     const auto isGamepad = [&] { return states->GetState<GubboClientState>("a")->IsServerPaused; };
     int seen = 0;
-    const Callback<void(const SceneLoader::OnGameStartedLoading&)> onTheWay = [&](const auto&) {
+    const Callback<void(const SceneLoader::OnGameStartedLoading&)> onLoading = [&](const auto&) {
         EXPECT_FALSE(isGamepad());
         ++seen;
     };
-    BREvents::AddListener(onTheWay);
+    BREvents::AddListener(onLoading);
     // The phone opens the living room from the notice, then from the options in front of the notice.
     for (const std::string_view way : {std::string_view("south"), TelevisionRemote::Sofa}) {
         LeaveOnePlayerOnBoard();
@@ -343,7 +343,7 @@ TEST_F(DialogsTest, PhonesStopActingAsGamepadsWhileLivingRoomLoads)
         EXPECT_TRUE(Until([&] { return !flow->RestartInProgress(); }));
         flow->LaunchDone = true;
     }
-    BREvents::RemoveListener(onTheWay);
+    BREvents::RemoveListener(onLoading);
     EXPECT_EQ(seen, 2);
 }
 

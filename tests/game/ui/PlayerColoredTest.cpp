@@ -148,7 +148,7 @@ TEST_F(PlayerColoredPhoneTest, ImageShowsSpriteOfPlayerColor)
     }
 }
 
-TEST_F(PlayerColoredPhoneTest, AvatarWidgetShowsPhotoAndColorOfPlayer)
+TEST_F(PlayerColoredPhoneTest, AvatarWidgetShowsPhotoAndColorOfItsPlayer)
 {
     const auto photo = [](uint8_t grey) {
         Bitmap picture;

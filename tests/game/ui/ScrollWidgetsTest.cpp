@@ -114,7 +114,7 @@ TEST_F(ScrollWidgets, CarouselItemMovesAndFadesOnItsCircle)
     }
 }
 
-TEST_F(ScrollWidgets, OnlyFocusedEntryIsInteractable)
+TEST_F(ScrollWidgets, ListItemIsInteractableOnlyWhileFocused)
 {
     const auto item = MakeFlat("Item", list->transform())->Add<CustomGameScrollItem>();
     const auto button = MakeFlat("Button", item->transform())->Add<WidgetGroup>();

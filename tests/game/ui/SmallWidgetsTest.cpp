@@ -78,7 +78,7 @@ TEST_F(SmallWidgetsTest, BreathingWidgetRestoresSizeWhenDisabled)
     EXPECT_NEAR(size(), 3, .05) << "it must breathe again when it is enabled";
 }
 
-TEST_F(SmallWidgetsTest, DialHandTurnsClockwise)
+TEST_F(SmallWidgetsTest, DialFillsWhileItsHandTurnsClockwise)
 {
     const Ref<SceneObject> dial = Show(R"(Image: { fillKind: Round }, DialTimer: { m_FillImg: ., m_DialImg: /Hand },
         /Hand: { x: center 0 10, y: center 0 100 })");

@@ -65,7 +65,7 @@ struct TelevisionTest : PlayersTest {
     }
 };
 
-TEST_F(TelevisionTest, InterfaceStatesReachOverlayThatHasThem)
+TEST_F(TelevisionTest, InterfaceForwardsStatesToOverlayThatHasThem)
 {
     Begin();
     Heard();
@@ -832,7 +832,7 @@ TEST_F(TelevisionTest, MessagePlaysSoundWhenVisibleAndBlursBackground)
     EXPECT_EQ(hearing.For(2), "") << "only messages with playSound have a sound";
 }
 
-TEST_F(TelevisionTest, SinglePlayerTeamShowsOneColorTwice)
+TEST_F(TelevisionTest, TeamPanelsShowPlayerColorsAndScoreAfterMatchup)
 {
     Join("c");
     Begin("Pong", "ServerTeamPlayerManager");
