@@ -23,7 +23,7 @@ struct Speaker : Component {
     }
 };
 
-// Records its object's name, a letter. Components run by class order first, then by age.
+// Records its object's name, a letter, twice per frame. Components run by class order first, then by age.
 template<int Order>
 struct Ordered : Component {
     static constexpr int order = Order;

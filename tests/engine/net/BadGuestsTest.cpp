@@ -107,7 +107,7 @@ TEST_F(NetworkBadGuests, BadPacketsAffectOnlyTheirSender)
     for (const BadPacket& bad : badPackets) {
         SCOPED_TRACE(bad.name);
         ExpectOnlySenderIsAffected(Guest(television->networkPort), bad);
-        if (!bad.packet.empty()) // browsers open with empty packets
+        if (!bad.packet.empty()) // an empty WebSocket frame is a valid probe
             ExpectOnlySenderIsAffected(Browser::Joining(television->networkPort), bad);
     }
 }

@@ -46,7 +46,7 @@ TEST_F(Films, VideoStartsAtOncePausesAndPlaysInRealTime)
     player->Pause();
     Watch(.5);
     EXPECT_EQ(Heard(), "");
-    Time::scale = 0; // films run on real time
+    Time::scale = 0; // films run in real time
     player->Play();
     Watch(.8);
     EXPECT_EQ(Heard(), "1234");

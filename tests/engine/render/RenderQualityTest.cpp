@@ -51,7 +51,7 @@ TEST(RenderQuality, QualitySettlesAtBestThatMachineCanDraw)
         EXPECT_GE(settled, machine.least) << machine.name;
         EXPECT_LE(settled, machine.most) << machine.name;
 
-        // During play the quality never changes, however long single frames take.
+        // Single slow frames during play never change the quality.
         for (int frame = 0; frame < 3600; ++frame) {
             draw(frame % 40 ? .9 : 3);
             ASSERT_EQ(RenderQuality::CurrentStep(), settled) << machine.name;

@@ -67,7 +67,8 @@ struct Events : CanvasTest {
         return object->Add<Listener>();
     }
 
-    // One word per frame: `d200,650` puts a finger down there, `m` moves it, `u` lifts it, `D` is a second finger; ^_<> and . are the pad.
+    // One word per frame: `d200,650` puts a finger down at that position, `m` moves it, `u` lifts it, and `D`, `M` and `U` are a second
+    // finger. The gamepad moves with `^`, `_`, `<` and `>`, submits with `!`, cancels with `?` and does nothing with `.`.
     void Play(const std::string& script)
     {
         std::istringstream words(script);

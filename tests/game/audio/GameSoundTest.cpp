@@ -102,7 +102,7 @@ TEST_F(GameSound, HandleControlsOnlyItsOwnSound)
     ASSERT_TRUE(first.IsPlaying());
     const float length = first.ClipLength();
     RunSeconds(length + .3);
-    EXPECT_TRUE(first && !first.IsPlaying()); // it released itself
+    EXPECT_TRUE(first && !first.IsPlaying()); // the sound has released itself, but its handle stays valid
     const AudioClipHandle second = AudioHelper::PlayAudio("gen_go");
     first.Stop();
     first.SetVolume(0);

@@ -62,7 +62,7 @@ TEST_F(ItemsTest, ReattachedItemKeepsItsOffset)
         attacher->AttachToAvatar(*ape);
         EXPECT_EQ(thing->transform().LocalPosition(), Vector3(0, .25f, 0));
         attacher->Detach();
-        RunSeconds(.5); // it falls
+        RunSeconds(.5); // the item falls
     }
 }
 

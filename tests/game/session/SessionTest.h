@@ -6,7 +6,7 @@
 #include "tests/game/net/NetTest.h"
 #include "tests/game/WrittenFiles.h"
 
-// Is placed in the small scenes of these tests and records when it wakes.
+// Is in each of the small scenes of these tests, and records when it wakes and runs its first frame.
 struct WakeRecorder : Component {
     std::string name;
     void OnCreate() override { GameTest::heard += name + " wakes, "; }

@@ -54,7 +54,7 @@ TEST_F(CreditsTest, CreditsFillPagesWhileRollingAndPauseInBackground)
     EXPECT_EQ(rolled, 0);
     BREvents::Raise(AppRunningInBackgroundChanged{.AppRunningInBackground = false});
     RunSeconds(13);
-    EXPECT_EQ(rolled, 1); // they have moved by their own height and that of the screen
+    EXPECT_EQ(rolled, 1); // the pages have moved by their own height and that of the screen
     EXPECT_FALSE(UICredits::Instance()->IsVisible());
 
     UICredits::Instance()->Show();

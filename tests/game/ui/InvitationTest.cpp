@@ -43,7 +43,7 @@ struct InvitationTest : PictureTest {
     Ref<SceneObject> Show()
     {
         const Ref<SceneObject> invitation = Instantiate(Resources::Load<SceneObject>("ui/Address"), canvas->transform());
-        invitation->transform().SetLocalScale(Vector3(.8f)); // as in the help, where it is smallest
+        invitation->transform().SetLocalScale(Vector3(.8f)); // as in the help, where the invitation is smallest
         return invitation;
     }
 };

@@ -838,6 +838,7 @@ TEST_F(TelevisionTest, TeamPanelsShowPlayerColorsAndScoreAfterMatchup)
     Begin("Pong", "ServerTeamPlayerManager");
     const Ref<UIServerScoreTable> table = interface->ScoreTableWidget();
     ASSERT_EQ(table->AvatarWidgets().size(), 3u);
+    // The panel of a team with one player has the same colour in both halves.
     for (const char* side : {"Left", "Right"}) {
         const Ref<Transform> team = FindRecursive(table->transform(), side);
         const auto faces = team->object->AllInChildren<PlayerAvatarWidget>();
