@@ -204,7 +204,7 @@ TEST_F(SceneTest, WatchedSettingsReloadWithNextScene)
     EXPECT_EQ(rules->m_Points, 3);
     EXPECT_EQ(rules->m_Stars, std::vector{4});
     EXPECT_EQ(rules->m_Loaded, 2);
-    EXPECT_EQ(follower->m_Stars, std::vector{4}) << "inherited from the changed settings";
+    EXPECT_EQ(follower->m_Stars, std::vector{4}) << "the list must be inherited from the changed settings";
     EXPECT_EQ(follower->m_Points, 8);
     EXPECT_EQ(heard, "");
 }

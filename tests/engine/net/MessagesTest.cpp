@@ -136,7 +136,7 @@ TEST(NetworkMessages, MalformedMessagesThrow)
     };
     for (const auto& [bytes, read] : table) {
         NetworkReader reader(bytes);
-        EXPECT_THROW(read(reader), MalformedMessage);
+        EXPECT_THROW(read(reader), MalformedMessage) << testing::PrintToString(bytes);
     }
     const std::vector<uint8_t> letters{8, 0, 'a', 0xc3, 0xa4, 0xf0, 0x9f, 0x8d, 0x8c, '!'};
     EXPECT_EQ(NetworkReader(letters).Text(), "aä🍌!");

@@ -115,5 +115,5 @@ TEST_F(OneWorldTest, BallBetweenShieldAndRidersDoesNotThrowShield)
         fastest = std::max(fastest, glm::length(shield->Velocity()));
     }
     EXPECT_LT(fastest, .1f);
-    EXPECT_LT(glm::length(shield->Position()), 4) << "creeping is allowed";
+    EXPECT_LT(glm::length(shield->Position()), 4) << "the shield may creep, but must not fly away";
 }

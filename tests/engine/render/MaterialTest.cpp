@@ -87,7 +87,8 @@ TEST_F(MaterialTest, UnknownMaterialPropertiesAreIgnored)
     EXPECT_TRUE(material->Has("_Color"));
     EXPECT_TRUE(material->Has("_BaseColorTint"));
     EXPECT_FALSE(material->Has("_Nonsense"));
-    EXPECT_EQ(material->Get<Color>("_BaseColorTint"), (Color{1, 1, 1, 1})) << "the default value in the shader's text";
+    EXPECT_EQ(material->Get<Color>("_BaseColorTint"), (Color{1, 1, 1, 1}))
+        << "an unset property must have the default value from the shader's source";
     material->Set("_Nonsense", 3);
     material->Set("_Color", green);
     EXPECT_EQ(material->color, green);

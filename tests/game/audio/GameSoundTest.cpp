@@ -435,7 +435,7 @@ TEST_F(GameSound, SoundsUseNoGameRandomNumbers)
 {
     const uint64_t next = Random(Random::game).Next();
     for (int i = 0; i < 5; ++i) {
-        EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_BALL_HIT)) << "it has several clips and a random pitch";
+        EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_BALL_HIT)) << "the test needs a sound with several clips and a random pitch";
         AudioHelper::PlayOneOf({Sounds::BOARD_CAKE, Sounds::GEN_GO});
         RunSeconds(.2);
     }

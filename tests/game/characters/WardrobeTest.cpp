@@ -274,7 +274,7 @@ TEST_F(WardrobeTest, PhotoIsCroppedRotatedAndMirrored)
 {
     const auto photo = [](int rotate, bool flip) { return Corners(PictureHelper::MakePicture(MarkedFrame(640, 480), rotate, flip)); };
     EXPECT_EQ(photo(0, false), "RGBY");
-    EXPECT_EQ(photo(-90, false), "YRGB") << "clockwise";
+    EXPECT_EQ(photo(-90, false), "YRGB") << "a negative angle must rotate the photo clockwise";
     EXPECT_EQ(photo(-90, true), "RYBG");
     EXPECT_EQ(photo(45, true), "GRYB") << "the angle must be rounded to quarter turns";
 }

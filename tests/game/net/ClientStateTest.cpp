@@ -109,6 +109,7 @@ TEST_F(ClientState, ClientStateReadingStopsAtInvalidProperty)
         {12, 0, 12, 1},        // the same property twice: the last value counts
     };
     for (const auto& bytes : table) {
+        SCOPED_TRACE(testing::PrintToString(bytes));
         GubboClientState phone;
         NetworkReader reader(bytes);
         phone.Deserialize(reader);

@@ -199,7 +199,7 @@ TEST_F(TrophiesTest, SessionTrophiesDependOnGamesAndMode)
     session = {.Mode = FlowManager::EPlayMode::BLITZ};
     DataOf("d").PositionInLastSession = 1;
     flow->AwaitingCelebration.SessionFinished = true;
-    EXPECT_EQ(EndSession(), "") << "an AI player won";
+    EXPECT_EQ(EndSession(), "") << "an AI player's win must not award a trophy";
     DataOf("a").PositionInLastSession = 1;
     EXPECT_EQ(EndSession(), "BLITZ_WIN");
     for (const char* guid : {"a", "b", "c"})

@@ -140,6 +140,8 @@ TEST_F(Flow, WinAtHighestDifficultyUnlocksNextOne)
     };
     for (const Case& one : {Case{EASY, EASY, true, NORMAL, NORMAL}, Case{NORMAL, NORMAL, true, HARD, HARD},
                             Case{HARD, HARD, true, HARD, NONE}, Case{EASY, HARD, true, HARD, NONE}, Case{EASY, EASY, false, EASY, NONE}}) {
+        SCOPED_TRACE(
+            Format("{0}, while {1} is unlocked, {2}", EnumName(one.played), EnumName(one.unlocked), one.finished ? "won" : "lost"));
         ServerPrefs::Instance().LastUnlockedDifficulty = one.unlocked;
         flow->StartMode({FlowManager::EPlayMode::SURVIVAL, one.played});
         flow->AwaitingCelebration.Reset();

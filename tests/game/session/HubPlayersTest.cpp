@@ -214,8 +214,8 @@ TEST_F(HubPlayersTest, MaliciousDeviceDoesNotDisturbOtherPlayers)
         Run();
         std::this_thread::sleep_for(std::chrono::milliseconds(12)); // phones that send faster are disconnected
     }
-    EXPECT_LT(counted->pictures["attacker"], frames / 4) << "each one delays the frame";
-    EXPECT_LT(counted->introductions, frames / 4) << "each one delays the frame";
+    EXPECT_LT(counted->pictures["attacker"], frames / 4) << "photos and clothes delay the frame, so most must be dropped";
+    EXPECT_LT(counted->introductions, frames / 4) << "introductions delay the frame, so most must be dropped";
     EXPECT_TRUE(Until([&] { return counted->presses["friend"] == pressed; }));
     EXPECT_FALSE(phone->wasDismissed);
     EXPECT_TRUE(manager->GetPlayerData("friend")->AvatarPhoto());

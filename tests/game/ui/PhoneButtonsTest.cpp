@@ -45,7 +45,7 @@ TEST_F(PhoneButtonsTest, HoldButtonTriggersOnceWhenFull)
     EXPECT_EQ(Heard(), "!");
     button->OnPointerUp(finger);
     press(2);
-    EXPECT_EQ(Heard(), "") << "it triggers again only after it was hidden";
+    EXPECT_EQ(Heard(), "") << "a button must not trigger twice without being hidden in between";
 
     button->object->SetActive(false);
     button->object->SetActive(true);

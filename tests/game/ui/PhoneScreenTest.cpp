@@ -202,9 +202,9 @@ TEST_F(PhoneScreenTest, PhoneVibratesOnceForEachQuestion)
         RunSeconds(1.1); // phones vibrate at most once per second
         return Count("Vibrating");
     };
-    EXPECT_EQ(vibrationsFor("LobbyPanel"), 0) << "the player has just joined";
+    EXPECT_EQ(vibrationsFor("LobbyPanel"), 0) << "the phone must not vibrate for the first menu after joining";
     SetState([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
-    EXPECT_EQ(vibrationsFor("LoadingReadyPanel", {"StartPractice", "StartGame"}), 0) << "its buttons are locked while the game loads";
+    EXPECT_EQ(vibrationsFor("LoadingReadyPanel", {"StartPractice", "StartGame"}), 0) << "a panel with locked buttons is no question yet";
     EXPECT_EQ(vibrationsFor("LoadingReadyPanel"), 1);
     EXPECT_EQ(vibrationsFor("LoadingReadyPanel"), 0);
     SetState([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
@@ -275,7 +275,7 @@ TEST_F(PhoneScreenTest, ActionButtonLockedWhileHiddenLooksLocked)
     const Color free = button->color;
     SetState([](GubboClientState& now) { now.ActionButtonInteractable = false; });
     EXPECT_NE(free.ToHex(), button->color.ToHex());
-    EXPECT_EQ(hidden.ToHex(), button->color.ToHex()) << "locked while it was hidden";
+    EXPECT_EQ(hidden.ToHex(), button->color.ToHex()) << "a button that was locked while hidden must look locked";
     screen->TintPlayerColoredElements(); // as when the phone joins again
     EXPECT_EQ(hidden.ToHex(), button->color.ToHex());
 }

@@ -57,7 +57,7 @@ TEST_F(SmallWidgetsTest, WigglingWidgetStaysWithinAmplitude)
     }
     EXPECT_LE(farthest, 5);
     EXPECT_GT(farthest, 3);
-    EXPECT_NEAR(jerks, 47, 3) << "it must start moving about five times per second";
+    EXPECT_NEAR(jerks, 47, 3) << "the widget must start moving about five times per second";
 }
 
 TEST_F(SmallWidgetsTest, BreathingWidgetRestoresSizeWhenDisabled)
@@ -75,7 +75,7 @@ TEST_F(SmallWidgetsTest, BreathingWidgetRestoresSizeWhenDisabled)
     EXPECT_EQ(size(), 2);
     thing->SetActive(true);
     RunSeconds(1);
-    EXPECT_NEAR(size(), 3, .05) << "it must breathe again when it is enabled";
+    EXPECT_NEAR(size(), 3, .05) << "the widget must breathe again when it is enabled";
 }
 
 TEST_F(SmallWidgetsTest, DialFillsWhileItsHandTurnsClockwise)
