@@ -219,7 +219,10 @@ TEST_F(SceneTest, InstallationFilesOverrideContentFiles)
     EXPECT_EQ(Resources::Load<TextFile>("Other")->text, "no mark");
     EXPECT_FALSE(Resources::Load<TextFile>("../texts/Other"));
     Files::SetInstallation("");
+}
 
+TEST_F(SceneTest, BundleListsItsFilesAndLoadedOnesOutliveIt)
+{
     Write("Bundles/Voices/Hello.txt", "Hello!");
     EXPECT_FALSE(Bundle::Open("Bundles/Voice"));
     std::optional<Bundle> bundle = Bundle::Open("Bundles/Voices");

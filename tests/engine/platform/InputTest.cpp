@@ -72,12 +72,16 @@ TEST_F(InputFrames, KeyPressAndReleaseEachLastOneFrame)
     EXPECT_EQ(Input::Axis("Horizontal"), 1);
     Run();
     EXPECT_EQ(Input::Axis("Horizontal"), 0);
+    EXPECT_THROW(Input::Down("nose"), Error);
+}
+
+TEST_F(InputFrames, ReturnKeySubmitsAndIsReleasedWhenFocusIsLost)
+{
     Key(SDLK_RETURN, true);
     Run();
     EXPECT_TRUE(Input::Down("Submit") && Input::Down("south") && InputRecorder::frame.submit);
     Window(SDL_WINDOWEVENT_FOCUS_LOST);
     EXPECT_EQ(State(engine::Key::Return), "u"); // the real release will go to another window
-    EXPECT_THROW(Input::Down("nose"), Error);
 }
 
 TEST_F(InputFrames, QueuedTapsArriveOneByOne)

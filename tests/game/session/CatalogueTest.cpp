@@ -110,9 +110,14 @@ TEST_F(Catalogue, GamePackCanBeStoredAsJson)
     GamePack::GamePackJSONHelper helper;
     ASSERT_TRUE(FromJson(text, helper));
     EXPECT_EQ(GamePack::FromJson(helper)->GetMiniGames()[1]->LevelName, "TutSwing");
+}
 
-    GamePackMessage sent, received; // only its name is transmitted
-    sent.GamePack = pack;
+TEST_F(Catalogue, GamePackMessageContainsOnlyName)
+{
+    GamePackMessage sent, received;
+    sent.GamePack = New<GamePack>();
+    sent.GamePack->GamePackName = "Evening";
+    sent.GamePack->AddMiniGame(Shared<MinigameConfig>::Make("Pong", ETheme::ALIEN));
     NetworkWriter wire;
     sent.Serialize(wire);
     NetworkReader reader(wire.Data());

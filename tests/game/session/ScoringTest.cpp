@@ -34,12 +34,22 @@ TEST_F(Scoring, StarsComeFromPointsAndWinnerGetsOneMore)
     EXPECT_EQ(Join("0")->StarsInLastLevel(), 8);
 }
 
-TEST_F(Scoring, PointsNeedEnabledScoringAndExistingPlayer)
+TEST_F(Scoring, PointsAddUpOrReplaceAndNeverFallBelowZero)
 {
     const Ref<PlayerData> ann = Join("Ann");
     Gain("Ann", 5);
     Gain("Ann", -9);
     EXPECT_EQ(ann->PointsCount(), 0);
+    Gain("Ann", 4);
+    Gain("Ann", 3);
+    EXPECT_EQ(ann->PointsCount(), 7);
+    Gain("Ann", 2, true);
+    EXPECT_EQ(ann->PointsCount(), 2);
+}
+
+TEST_F(Scoring, TeamsWithMostPointsWin)
+{
+    Join("Ann");
     Gain("Ann", 7, false, EPlayerTeam::Two);
     EXPECT_EQ(scoring->GetWinningTeam(), EPlayerTeam::Two);
     EXPECT_EQ(scoring->GetWinningTeams(), std::vector{EPlayerTeam::Two});
@@ -47,12 +57,16 @@ TEST_F(Scoring, PointsNeedEnabledScoringAndExistingPlayer)
     Gain("Bob", 7, false, EPlayerTeam::One);
     EXPECT_EQ(scoring->GetWinningTeam(), EPlayerTeam::None);
     EXPECT_EQ(scoring->GetWinningTeams().size(), 2u);
+}
+
+TEST_F(Scoring, PointsNeedEnabledScoringAndExistingPlayer)
+{
+    const Ref<PlayerData> ann = Join("Ann");
+    Gain("Ann", 7);
     scoring->CanScore = false;
     Gain("Ann", 5);
     scoring->CanScore = true;
     EXPECT_EQ(ann->PointsCount(), 7);
-    Gain("Ann", 2, true);
-    EXPECT_EQ(ann->PointsCount(), 2);
 
     Gain("Nobody", 5);
     EXPECT_TRUE(Logged("Points for a player that does not exist: Nobody"));

@@ -70,9 +70,11 @@ TEST_F(LoadingCover, LoadingCoverDoesNotWaitForMissingVideo)
         EXPECT_TRUE(!IsSeen("Video") && !IsSeen("Loading on video") && IsSeen("Loading")) << film;
         Screen().ShowReadyPanel();
     }
-    Screen().HideImmediately();
-    cover->Get<Animator>()->SetController({});
-    game.instructionVideo = "";
+}
+
+TEST_F(LoadingCover, LoadingWaitsAtMostTwoSecondsForCoverToAppear)
+{
+    cover->Get<Animator>()->SetController({}); // so the cover never reports that it has appeared
     EXPECT_NEAR(Show(), 2, .1);
 }
 
