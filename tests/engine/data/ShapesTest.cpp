@@ -166,10 +166,14 @@ TEST(Shapes, ImagesStandUprightOnBoxSides)
     const std::pair<Vector3, Vector3> cases[] = {
         {Forward, {1, 1, 1}}, {-Forward, {-1, 1, -1}}, {Right, {1, 1, -1}}, {-Right, {-1, 1, 1}}, {Up, {1, 1, -1}},
     };
+    size_t found = 0;
     for (const auto& [side, corner] : cases)
         for (size_t i = 0; i < box->vertices.size(); ++i)
-            if (glm::distance(box->normals[i], side) < .01f && glm::distance(box->vertices[i], corner) < .01f)
+            if (glm::distance(box->normals[i], side) < .01f && glm::distance(box->vertices[i], corner) < .01f) {
                 EXPECT_LT(glm::distance(box->uv[0][i], Vector2(0, 1)), .01f) << side.x << side.y << side.z;
+                ++found;
+            }
+    EXPECT_EQ(found, std::size(cases)) << "the box must have these corners";
 }
 
 TEST(Shapes, ApeMeshFitsItsSkeletonAndHasFaceColors)

@@ -483,7 +483,7 @@ TEST_F(GameSound, VoicesHaveSubtitles)
 TEST_F(GameSound, EveryVoiceSentenceIsTranslated)
 {
     const auto said = Bundle::Open("Bundles/AudioServerSubtitles_en-gb");
-    ASSERT_TRUE(said);
+    ASSERT_TRUE(said && !said->Names().empty());
     const BriLocData& texts = BriLoc::Instance().Data();
     for (const std::string& name : said->Names())
         for (const SubtitleItem& sentence : SrtParser::ParseItems(said->Load<TextFile>(name)->text))
@@ -517,4 +517,5 @@ TEST(GameSoundNames, VolumeConvertsToDecibels)
 {
     EXPECT_EQ(AudioHelper::LinearToDecibel(0, 5), -80);
     EXPECT_NEAR(AudioHelper::LinearToDecibel(.5f, 0), -6.02f, .01f);
+    EXPECT_NEAR(AudioHelper::LinearToDecibel(.5f, 5), -1.02f, .01f);
 }

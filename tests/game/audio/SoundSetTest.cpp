@@ -63,17 +63,23 @@ TEST(SoundSet, EverySoundHasClipsAndUniqueNumber)
 TEST(SoundSet, AnimationClipsReferToExistingSounds)
 {
     const auto list = ReadList();
+    int count = 0;
     for (const std::string& file : Files::List("clips", ".yaml")) {
         std::istringstream words(Files::Read(file).value_or(""));
         for (std::string word; words >> word;)
-            if (word == "PlaySound" && words >> word)
+            if (word == "PlaySound" && words >> word) {
                 EXPECT_TRUE(list.contains(word)) << word << " in " << file;
+                ++count;
+            }
     }
+    EXPECT_GT(count, 0) << "no animation clip plays a sound";
 }
 
 TEST(SoundSet, SoundsHaveConfiguredLoudnessAndNoFaults)
 {
-    for (const HeardSound& sound : ListenToSounds()) {
+    const std::vector<HeardSound> sounds = ListenToSounds();
+    EXPECT_FALSE(sounds.empty());
+    for (const HeardSound& sound : sounds) {
         EXPECT_EQ(sound.Faults(), "") << sound.clip;
         if (sound.clip.find("_Music") != sound.clip.npos || sound.clip.ends_with("_GetStarted")) {
             // 1.2 s: parts follow each other at multiples of this.

@@ -55,6 +55,7 @@ TEST_F(WardrobeTest, GiftsUnlockPropsOfSmallestCategory)
         const AvatarProp* prop = all->GetProp(static_cast<EAvatarPropId>(id));
         ASSERT_TRUE(prop);
         EXPECT_NE(prop->Part, EAvatarPropType::FEET);
+        EXPECT_TRUE(i > 0 || prop->Part == EAvatarPropType::BODY); // after the first gift, there are as many things for the body as hats
         EXPECT_EQ(prop->ForFemaleGubbo, i == 0);
         EXPECT_EQ(prefs.WrappedPropIds.back(), id);
     }
