@@ -96,9 +96,12 @@ TEST_F(InputFrames, QueuedTapsArriveOneByOne)
 
     for (int tap = 0; tap < 1000; ++tap)
         Input::Tap("down");
-    for (int frame = 0; frame < 10; ++frame)
+    int moves = 0;
+    for (int frame = 0; frame < 100; ++frame) {
         Run();
-    EXPECT_EQ(Input::Axis("Vertical"), 0) << "1000 taps at once must not block the menu";
+        moves += Input::Axis("Vertical") < 0;
+    }
+    EXPECT_LT(moves, 10) << "1000 taps at once must not block the menu";
 }
 
 TEST_F(InputFrames, TouchesArriveInDisplayCoordinates)

@@ -141,6 +141,7 @@ TEST_F(PictureTest, PortraitDoesNotDependOnCurrentLevel)
         Display::quality = quality;
         level->SetActive(false);
         const Bitmap before = Portrait::Of(*thing->object);
+        EXPECT_EQ(before.Pixel(before.width / 2, before.height / 2).a, 1) << "the portrait must show the object";
         level->SetActive(true);
         EXPECT_EQ(Portrait::Of(*thing->object).pixels, before.pixels);
     }

@@ -208,14 +208,18 @@ TEST_F(DialogsTest, LeaveRequestDuringLoadingOpensConfirmationInNextGame)
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(DialogsTest, PhoneAndGamepadShowSelectionAgainAfterMouseClick)
+TEST_F(DialogsTest, SelectionIsShownAgainAfterMouseClick)
 {
-    Click({0, 0});
-    PressOnPhone({TelevisionRemote::Sofa});
-    EXPECT_TRUE(EventSystem::Current()->ShowsSelection());
-    Click({0, 0});
+    const auto isShown = [] { return EventSystem::Current()->ShowsSelection(); };
+    Press({"o"});
+    Click(Widgets::CenterOf(*Part("Window/Lines/Music/Bar")));
+    EXPECT_FALSE(isShown());
     Press({"down"});
-    EXPECT_TRUE(EventSystem::Current()->ShowsSelection());
+    EXPECT_TRUE(isShown());
+    Click(Widgets::CenterOf(*Part("Window/Ways/To the sofa")));
+    Run(6);
+    ASSERT_TRUE(IsConfirmationOpen());
+    EXPECT_TRUE(isShown()) << "a player with a phone must see what they choose in a window that was opened with the mouse";
 }
 
 TEST_F(DialogsTest, MouseChangesVolumeOnlyOnItsBar)
