@@ -231,7 +231,7 @@ TEST_F(NetworkBadGuests, BrowsersCanJoinOnlyFromTelevisionsPage)
 TEST_F(NetworkBadGuests, SilentConnectionsOfFewDevicesDoNotBlockOthers)
 {
     static constexpr const char* devices[] = {"127.0.0.2", "127.0.0.3", "127.0.0.4", "127.0.0.5"};
-    std::vector<std::unique_ptr<Guest>> silent(100);
+    std::vector<std::unique_ptr<Guest>> silent(300); // more than the server can hold
     std::vector<Browser> browsers;
     for (size_t i = 0; i < silent.size(); ++i)
         browsers.push_back(Browser::Joining(television->networkPort, devices[i % 4]));
