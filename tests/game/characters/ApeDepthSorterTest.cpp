@@ -24,12 +24,16 @@ TEST_F(ApeDepthSorterTest, OverlappingApesAreDrawnAtSeparateDepths)
     };
     EXPECT_GT(std::abs(nearer("a") - nearer("b")), .3f);
 
+    const auto seen = [this](const char* guid, const char* property) {
+        return Player(guid).AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Color>(property);
+    };
+    EXPECT_NE(seen("a", "_Shade"), seen("b", "_Shade")) << "only the ape behind must be in the shade of the other";
     for (const char* guid : {"a", "b"})
         Player(guid).AvatarView->SetColorAllRenderers({1, 0, 0});
     Player("a").Puppet->Pelvis()->transform().SetPosition({3, .7f, 0});
     Run(60);
-    for (const char* guid : {"a", "b"})
-        EXPECT_EQ(Player(guid).AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Color>("_BaseColorTint"),
-                  Color(1, 0, 0))
-            << guid << " must lose the shadow, but keep its colour";
+    for (const char* guid : {"a", "b"}) {
+        EXPECT_EQ(seen(guid, "_Shade"), Color()) << guid << " must leave the shade";
+        EXPECT_EQ(seen(guid, "_BaseColorTint"), Color(1, 0, 0)) << guid << " must keep its colour";
+    }
 }
