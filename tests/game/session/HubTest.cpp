@@ -301,6 +301,7 @@ TEST_F(HubTest, CelebrationEndsWhenLastPlayerLeaves)
     Leave("b");
     Run(2);
     EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
+    EXPECT_FALSE(FindField(*Find<WrapServerUI>(), "m_AfterSessionSlide").As<Ref<SceneObject>>()->IsActive()) << "the slide must be hidden";
 }
 
 TEST_F(HubTest, CelebrationAwardsTrophyForRepeatedGame)

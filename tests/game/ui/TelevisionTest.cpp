@@ -764,6 +764,7 @@ TEST_F(TelevisionTest, CountdownShowsNumbersAndPlaysSounds)
     Hearing hearing(*this, "GEN_");
     interface->StartActionTimeout("Roll!", 5, {});
     const Ref<CountdownUI> dial = interface->object->InChildren<CountdownUI>();
+    EXPECT_EQ(TextOf(*dial->object, "Title"), "<uppercase>R<size=75%>oll!");
     EXPECT_EQ(FindRecursive(dial->transform(), "Clock")->object->Get<Animator>()->speed, 2) << "a clip of 10 s must play in 5 s";
     EXPECT_EQ(hearing.For(2.4), "");
     EXPECT_EQ(hearing.For(3.2), "GEN_Countdown GEN_Countdown GEN_Countdown GEN_GO ");
