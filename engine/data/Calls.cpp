@@ -146,13 +146,17 @@ bool Read(const Yaml& from, CallList& value)
         calls.push_back(call);
     if (!from.Text().empty())
         calls.push_back(from);
+    ReadContext::ForgetReferences(typeOf<CallList>, &value);
     value.m_FromFile.assign(calls.size(), {});
-    for (size_t i = 0; i < calls.size(); ++i)
-        ReadContext::CallAtEnd(calls[i],
-                               [&value, i, text = calls[i].Text(), reading = ReadContext::Current(), own = ReadContext::Current()->object] {
-                                   if (i < value.m_FromFile.size()) // otherwise a later line has replaced the list with a shorter one
-                                       LookUp(*reading, text, own, value.m_FromFile[i]);
-                               });
+    for (size_t i = 0; i < calls.size(); ++i) {
+        CallList::FileCall& call = value.m_FromFile[i];
+        ReadContext::CallAtEnd(
+            calls[i],
+            [&call, text = calls[i].Text(), reading = ReadContext::Current(), own = ReadContext::Current()->object] {
+                LookUp(*reading, text, own, call);
+            },
+            &call.on);
+    }
     return true;
 }
 }

@@ -18,8 +18,9 @@ public:
     // Finds an object of this file by `/Name`, `/Path/Name`, `.` or `./Name`. If several match, it is the one nearest to the top.
     SceneObject* Find(std::string_view path, SceneObject* own) const;
     SceneObject& Require(std::string_view path, SceneObject* own) const; // throws when there is none
-    // Calls `look` at the end of the file, when all its objects exist. If the holder has been deleted by then, `look` is not called.
-    static void CallAtEnd(const Yaml& place, std::function<void()> look, const void* reference = nullptr);
+    // Calls `look`, which sets `reference`, at the end of the file, when all its objects exist. If the holder has been deleted by then, or
+    // the list that contains the reference has been replaced, `look` is not called.
+    static void CallAtEnd(const Yaml& place, std::function<void()> look, const void* reference);
 
     // Sets a reference to what the file names: an object of this file, a template, an asset or `{ … }`. The first two are set later.
     static bool ReadReference(const Yaml& from, const Type& type, void* reference);
@@ -42,7 +43,7 @@ private:
         Ref<Object> holder;
         Yaml place;
         std::function<void()> look;
-        const void* reference; // the reference that `look` sets, or null
+        const void* reference; // the reference that `look` sets
     };
     SceneObject* m_Top;
     std::vector<Lookup> m_Lookups;

@@ -23,7 +23,8 @@ public:
 struct Serve {
     Ref<Transform> from;
     Side side = Side::One;
-    RECORD(from, side)
+    CallList onServe;
+    RECORD(from, side, onServe)
 };
 
 // Expensive to build, like a blob mesh.
@@ -289,8 +290,11 @@ TEST_F(SceneTest, LaterListReplacesEarlierOneForSameObject)
 {
     Write("scenes/Twice_server.yaml", R"(
 /Hall:
-  /Ball: { ParlourBall: { m_Serves: [{ from: /Hall }], onHit: [/Ball.Say a, /Ball.Say b] } }
-/Hall/Ball: { ParlourBall: { m_Serves: [{ side: Two }, { from: /Hall }, { from: /Hall }], onHit: [/Ball.Say c] } }
+  /Ball: { ParlourBall: { m_Serves: [{ from: /Hall, onServe: /Ball.Shout }], onHit: [/Ball.Say a, /Ball.Say b] } }
+/Hall/Ball:
+  ParlourBall:
+    m_Serves: [{ side: Two }, { from: /Hall }, { from: /Hall, onServe: /Ball.Say d }]
+    onHit: [/Ball.Say c]
 )");
     PreparedScene::Read("Twice_server")->Enter();
     Frame::Run();
@@ -299,6 +303,7 @@ TEST_F(SceneTest, LaterListReplacesEarlierOneForSameObject)
     EXPECT_FALSE(ball->m_Serves[0].from);
     EXPECT_EQ(ball->m_Serves[2].from, ball->transform().Parent());
     ball->onHit();
-    EXPECT_EQ(ball->m_Heard, "c");
+    ball->m_Serves[2].onServe();
+    EXPECT_EQ(ball->m_Heard, "cd");
     EXPECT_EQ(heard, "");
 }
