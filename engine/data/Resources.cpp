@@ -295,16 +295,22 @@ static void ReadSettingsAgain(const std::string& file, Object& settings)
     ReadContext::CallOnLoadLater(dynamic_cast<Asset&>(settings));
 }
 
-// Rereads a settings file, then all files that start from it with `from:`.
-static void ReadSettingsWithDependents(const std::string& file)
+// Rereads a settings file, then all files that start from it with `from:`. `changed` is the file that the first call was made for.
+static void ReadSettingsWithDependents(const std::string& file, const std::string& changed)
 {
     const std::string path = file.substr(0, file.rfind('.'));
     if (const Ref<Object> settings = cache[path])
         ReadSettingsAgain(file, *settings);
     const std::string_view name = std::string_view(path).substr(settingsFolder.size() + 1);
-    for (const auto& [other, time] : settingsTimes)
-        if (const Yaml root = Open(other); root.Count() && (*root.begin()).value.Find("from").Text() == name)
-            ReadSettingsWithDependents(other);
+    for (const auto& [other, time] : settingsTimes) {
+        const Yaml root = Open(other), from = root.Count() ? (*root.begin()).value.Find("from") : Yaml();
+        if (from.Text() != name)
+            continue;
+        if (other == changed) // a file starts from only one other, so a cycle always leads back to the changed file
+            from.Error("this file and '" + std::string(name) + "' start from each other: remove one 'from'");
+        else
+            ReadSettingsWithDependents(other, changed);
+    }
 }
 
 void Resources::ReadChangedSettings()
@@ -314,7 +320,7 @@ void Resources::ReadChangedSettings()
         if (now == time || now == 0) // 0: an editor is saving the file right now
             continue;
         time = now;
-        ReadSettingsWithDependents(file);
+        ReadSettingsWithDependents(file, file);
     }
 }
 }

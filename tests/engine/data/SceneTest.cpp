@@ -210,6 +210,21 @@ TEST_F(SceneTest, WatchedSettingsReloadWithNextScene)
     EXPECT_EQ(heard, "");
 }
 
+TEST_F(SceneTest, SettingsThatStartFromEachOtherAreReportedOnReload)
+{
+    Write("scenes/Reload.yaml", "/Top:\n");
+    Write("settings/Left.yaml", "ParlourRules: { from: Right }");
+    Write("settings/Right.yaml", "ParlourRules: { from: Left }");
+    const Ref<ParlourRules> left = Resources::Load<ParlourRules>("Left");
+    Write("settings/Left.yaml", "ParlourRules: { from: Right, m_Points: 5 }");
+    std::filesystem::last_write_time(folder + "/settings/Left.yaml", std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+    Files::reloadsSettings = true;
+    PreparedScene::Read("Reload");
+    Files::reloadsSettings = false;
+    EXPECT_EQ(heard, "content/settings/Left.yaml:1: this file and 'Right' start from each other: remove one 'from'\n");
+    EXPECT_EQ(left->m_Points, 5);
+}
+
 TEST_F(SceneTest, InstallationFilesOverrideContentFiles)
 {
     Write("texts/Build.txt", "content");
