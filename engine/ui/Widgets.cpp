@@ -19,7 +19,7 @@ static void EachCalled(std::string_view name, const std::function<void(SceneObje
 {
     for (const Ref<Canvas>& canvas : Canvas::OnScreen())
         canvas->Walk([&](SceneObject& at, const DrawContext& context) {
-            if (IsCalled(at, name))
+            if (at.transform().IsRectangle() && IsCalled(at, name))
                 visit(at, context);
         });
 }

@@ -2,8 +2,8 @@
 #include "Rectangle.h"
 
 namespace engine {
-// Finds widgets for scripts that play in place of a person. A widget's name is that of its object, the end of the object's path
-// (Panel/Party), or the text of its label (text:Beach battle).
+// Finds widgets, the objects with a Rectangle on a canvas, for scripts that play in place of a person. A widget's name is that of its
+// object, the end of the object's path (Panel/Party), or the text of its label (text:Beach battle).
 struct Widgets {
     static Ref<SceneObject> Find(std::string_view name);         // on the screen; of several, the one drawn last
     static bool IsVisible(std::string_view name);                // on the screen, not faded out, and inside the frame

@@ -1,4 +1,5 @@
 #include "CanvasTest.h"
+#include "engine/ui/Widgets.h"
 
 using namespace engine;
 
@@ -64,6 +65,17 @@ TEST_F(Places, ParentWithoutRectangleCountsAsPoint)
     box->sizeDelta = {40, 20};
     EXPECT_EQ(Corners(*box), "480 290 to 520 310");
     Destroy(plain);
+}
+
+TEST_F(Places, WidgetsAreFoundOnlyIfTheyHaveRectangle)
+{
+    const Ref<SceneObject> box = At({100, 200, 300, 400}, "Box")->object;
+    for (const char* name : {"Box", "Plain"})
+        New<SceneObject>(name, Ref<Transform>(canvas));
+    EXPECT_EQ(Widgets::Find("Box"), box);
+    EXPECT_TRUE(Widgets::IsVisible("Box"));
+    EXPECT_FALSE(Widgets::IsVisible("Plain"));
+    EXPECT_EQ(Widgets::WhyNotPressable("Plain"), "'Plain' is not on the screen");
 }
 
 TEST_F(Places, ColumnLayoutIsUpToDateWithinSameFrame)
