@@ -80,7 +80,7 @@ Object* CreateInline(const Yaml& from, const std::type_info& target)
 bool PointTo(SceneObject& found, std::string_view label, const Type& type, void* reference)
 {
     const bool fitsAny = label.empty() && type.target() == typeid(Component);
-    if (fitsAny && found.Components().size() != 2) // 2: its Transform and the component that is meant
+    if (fitsAny && found.Components().size() > 2) // 2: its Transform and the component that is meant
         throw Error("'" + found.name + "' has several components: give one a label and write /" + found.name + ".label");
     for (Component* component : found.Components().subspan(fitsAny))
         if ((label.empty() || (component->label && component->label == label)) && type.set(reference, component))

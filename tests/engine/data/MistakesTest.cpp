@@ -59,6 +59,7 @@ TEST_F(MistakesTest, MistakesInScenesAreLoggedWithTheirLine)
         {"  Hook: { m_Offset: 0 1 }", "2: expected 3 numbers, separated by spaces"},
         {"  Hook: { m_IsOpen: maybe }", "2: expected yes or no, not 'maybe'"},
         {"  Hook: { m_Part: . }\n  BoxCollider:", "2: 'Top' has several components: give one a label and write /Top.label"},
+        {"  Hook: { m_Part: /Crane }\n  /Crane:", "2: 'Crane' has no Component"},
         {"  Hook: { m_Others: /Top }", "2: expected a list, in [ ]"},
         {"  Hook: { m_Load: /Crate }\n  /Crane:", "2: there is no object 'Crate' in this file; did you mean 'Crane'?"},
         {"  Hook: { m_Others: [/Crane] }\n  /Crane:", "2: 'Crane' has no Hook"},
