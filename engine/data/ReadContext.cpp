@@ -52,6 +52,20 @@ bool IsAssetClass(const std::type_info& target)
     return detail::HasFolder(target) || (type && !type->component) || target == typeid(Asset) || target == typeid(Object);
 }
 
+// Says why `{ … }` cannot create an object of an abstract class: it must contain only the name of a derived class, with its fields.
+[[noreturn]] void ThrowNotInline(const Yaml& from, const std::type_info& target)
+{
+    const Class* type = Class::Find(target);
+    std::vector<std::string_view> names;
+    for (const Class* each : Class::All())
+        if (each->make && (type ? each->Is(*type) : IsAssetClass(target)))
+            names.push_back(each->name);
+    for (const auto [key, fields] : from)
+        if (!names.empty() && std::find(names.begin(), names.end(), key) == names.end())
+            throw Error("there is no " + ClassName(target) + " class '" + std::string(key) + "'" + DidYouMean(key, names));
+    throw Error("a " + ClassName(target) + " cannot be defined here: write the name of an existing one");
+}
+
 // Creates the asset when a file has `{ … }` in place of an asset's name.
 Object* CreateInline(const Yaml& from, const std::type_info& target)
 {
@@ -69,7 +83,7 @@ Object* CreateInline(const Yaml& from, const std::type_info& target)
         }
     }
     if (!type || !type->make)
-        throw Error("a " + ClassName(target) + " cannot be defined here: write the name of an existing one");
+        ThrowNotInline(from, target);
     Object* made = type->New().Get();
     made->origin = from.Where();
     ReadFields(from, *type, *made);

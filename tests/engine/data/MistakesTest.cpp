@@ -14,8 +14,23 @@ struct Rope {
     RECORD(Length, End)
 };
 
+class HookShape : public Asset {
+public:
+    virtual float Depth() const = 0;
+    CLASS(HookShape, Asset)
+};
+
+class RoundHook : public HookShape {
+public:
+    float m_Radius = 1;
+    float Depth() const override { return 2 * m_Radius; }
+    CLASS(RoundHook, HookShape, m_Radius)
+};
+
 class Hook : public Component {
 public:
+    Ref<HookShape> m_Shape;
+    Ref<Asset> m_Settings;
     Rope m_Rope;
     std::vector<Ref<Hook>> m_Others;
     Ref<SceneObject> m_Load;
@@ -28,7 +43,7 @@ public:
 
     void Swing(bool wide) {}
 
-    CLASS(Hook, Component, m_Rope, m_Others, m_Load, m_Part, m_Count, m_Color, m_Offset, m_IsOpen, onHook)
+    CLASS(Hook, Component, m_Shape, m_Settings, m_Rope, m_Others, m_Load, m_Part, m_Count, m_Color, m_Offset, m_IsOpen, onHook)
 };
 
 class HookSettings : public Asset {
@@ -37,6 +52,8 @@ public:
     CLASS(HookSettings, Asset, m_Next)
 };
 }
+REGISTER(HookShape)
+REGISTER(RoundHook)
 REGISTER(Hook, Swing)
 REGISTER(HookSettings)
 
@@ -60,6 +77,10 @@ TEST_F(MistakesTest, MistakesInScenesAreLoggedWithTheirLine)
         {"  Hook: { m_IsOpen: maybe }", "2: expected yes or no, not 'maybe'"},
         {"  Hook: { m_Part: . }\n  BoxCollider:", "2: 'Top' has several components: give one a label and write /Top.label"},
         {"  Hook: { m_Part: /Crane }\n  /Crane:", "2: 'Crane' has no Component"},
+        {"  Hook: { m_Shape: { RuondHook: { m_Radius: 2 } } }", "2: there is no HookShape class 'RuondHook'; did you mean 'RoundHook'?"},
+        {"  Hook: { m_Shape: { m_Radius: 2 } }", "2: there is no HookShape class 'm_Radius'"},
+        {"  Hook: { m_Settings: { HookSetings: } }", "2: there is no Asset class 'HookSetings'; did you mean 'HookSettings'?"},
+        {"  Hook: { m_Part: { Hook: } }", "2: a Component cannot be defined here: write the name of an existing one"},
         {"  Hook: { m_Others: /Top }", "2: expected a list, in [ ]"},
         {"  Hook: { m_Load: /Crate }\n  /Crane:", "2: there is no object 'Crate' in this file; did you mean 'Crane'?"},
         {"  Hook: { m_Others: [/Crane] }\n  /Crane:", "2: 'Crane' has no Hook"},
