@@ -29,15 +29,20 @@ void ParseMaterial(std::string_view text, Material& material, const std::functio
         material.shader = shader = Shader::Load("Custom/wobbly");
         ++i;
     }
-    if (i + 1 < words.size() && words[i] == "shader") {
-        if (const Ref<Shader> own = Shader::Load(words[i + 1]))
+    if (i < words.size() && words[i] == "shader") {
+        const std::string name(i + 1 < words.size() ? words[i + 1] : "");
+        if (const Ref<Shader> own = Shader::Load(name))
             material.shader = shader = own;
         else
-            wrong("there is no shader '" + std::string(words[i + 1]) + "'");
+            wrong("there is no shader '" + name + "'");
         i += 2;
     }
     for (; i < words.size(); i += 2) {
         const std::string_view word = words[i];
+        if (word == "wobbly" || word == "shader") {
+            wrong("'" + std::string(word) + "' must directly follow the colours");
+            return;
+        }
         const std::optional<float> value = i + 1 < words.size() ? ParseNumber(words[i + 1]) : std::nullopt;
         if (!value) {
             wrong("'" + std::string(word) + "' must be followed by a number");

@@ -95,6 +95,27 @@ TEST_F(MaterialTest, UnknownMaterialPropertiesAreIgnored)
     EXPECT_EQ(material->Get<Ref<Texture>>("_MainTex"), nullptr);
 }
 
+TEST_F(MaterialTest, MistakesInMaterialLinesAreReported)
+{
+    const struct {
+        const char *line, *expected;
+    } cases[] = {
+        {"ff8800 wobbly shader Custom/wobbly gloss .5", ""},
+        {"gloss .5", "a material begins with its colour, such as ff8800"},
+        {"ff8800 gloss", "'gloss' must be followed by a number"},
+        {"ff8800 glos .5", "unknown material property 'glos'"},
+        {"ff8800 gloss .5 wobbly", "'wobbly' must directly follow the colours"},
+        {"ff8800 gloss .5 shader Custom/wobbly", "'shader' must directly follow the colours"},
+        {"ff8800 shader Custom/wobly", "there is no shader 'Custom/wobly'"},
+        {"ff8800 shader", "there is no shader ''"},
+    };
+    for (const auto& c : cases) {
+        std::string wrong;
+        ParseMaterial(c.line, *New<Material>(), [&](std::string text) { wrong += text; });
+        EXPECT_EQ(wrong, c.expected) << c.line;
+    }
+}
+
 TEST_F(MaterialTest, PropertyBlockOverridesMaterial)
 {
     New<SceneObject>("Eye")->Add<Camera>()->fieldOfView = 40;
