@@ -36,8 +36,10 @@ static AnimationClip::Track ReadValueTrack(std::string_view key, std::string_vie
         time += read.seconds;
         if (!read.value.empty()) {
             const auto numbers = ReadValue(key, read.value);
-            if (!numbers && !track.curves.empty() && track.names.empty())
-                throw Error("'" + std::string(read.value[0]) + "' is not a number");
+            if (!numbers && !track.curves.empty() && track.names.empty()) {
+                const auto wrong = std::find_if_not(read.value.begin(), read.value.end(), ParseNumber);
+                throw Error("'" + std::string(*wrong) + "' is not a number");
+            }
             if (!numbers || !track.names.empty()) {
                 value = {static_cast<float>(track.names.size())};
                 track.names.emplace_back(read.value[0].data(), read.value.back().data() + read.value.back().size());

@@ -356,3 +356,21 @@ TEST_F(Animators, LoopingClipWithoutLengthIsRejected)
     EXPECT_THROW(broken->Finish(), Error);
     EXPECT_FALSE(broken->loops) << "a loop without length would hang the frame";
 }
+
+TEST_F(Animators, KeyWithWrongWordIsReported)
+{
+    const struct {
+        const char *track, *expected;
+    } cases[] = {
+        {"1 2, 5 x in 1", "'x' is not a number"},
+        {"1 2, x 5 in 1", "'x' is not a number"},
+        {"1 2, 5 in 1", "all keys need equally many numbers, from one to four"},
+    };
+    for (const auto& c : cases)
+        try {
+            New<AnimationClip>()->Read({}, "Recorder.place", c.track);
+            ADD_FAILURE() << c.track << " must be rejected";
+        } catch (const Error& error) {
+            EXPECT_STREQ(error.what(), c.expected) << c.track;
+        }
+}
