@@ -121,7 +121,7 @@ TEST_P(MuricanKick, BallHitWhileRunningHomeFliesToOtherGoal)
 {
     RunHomeIntoTheBall();
     RunSeconds(1);
-    EXPECT_GT(BallBehindRunner(), 0) << "the ball must not pass the player who kicked it";
+    EXPECT_GT(BallBehindRunner(), 0) << "the ball must pass the player who kicked it";
     EXPECT_LT(ball->Position().x * home, 3);
 }
 
