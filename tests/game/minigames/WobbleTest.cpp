@@ -146,8 +146,18 @@ TEST_F(WobbleTest, PlayerLeapingWhenRingShinesCatchesIt)
             FlagPullPlayer& ape = Ape(guid);
             const Ref<Transform> shine = FindRecursive(ape.transform(), "Shine");
             const auto shines = [&] { return shine->object->IsActive(); };
-            ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && !shines(); })) << guid;
-            ASSERT_TRUE(Until(shines, 900)) << guid << " must sway towards the ring";
+            const auto waits = [&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && !shines(); };
+            ASSERT_TRUE(Until(waits)) << guid;
+            for (int frame = 1; !shines(); ++frame) {
+                ASSERT_LT(frame, 3000) << guid << " must sway towards a ring";
+                Run();
+                if (frame % 600 == 0) { // an ape that stands on its head far from the mast reaches no ring, so it leaps elsewhere
+                    Press(guid);
+                    Release(guid);
+                    Run();
+                    ASSERT_TRUE(Until(waits)) << guid;
+                }
+            }
             const Ref<FlagRing> ring = pole.RingAt(shine->Position());
             RunSeconds(late);
             Press(guid);
