@@ -61,7 +61,7 @@ TEST_F(BasketTest, AimDotsLeadToArrowAndHideInFlight)
 TEST_F(BasketTest, ThrowAfterFidgetingDoesNotDependOnCosmeticRandomNumbers)
 {
     const auto fly = [&] {
-        RunSeconds(5); // by now, the ape fidgets, and it takes off in this pose
+        RunSeconds(12.5); // by now, the ape has fidgeted twice, and its pose changes its flight
         Press("a");
         Run();
         Release("a");
