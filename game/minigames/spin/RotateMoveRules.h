@@ -31,8 +31,8 @@ public:
     float MinSpeedToStop = 1.5f; // metres per second: a player who gets slower than this has finished a burst
 
     // Charging a shot. After t seconds, the shot has the strength ChargeCurve(t), but the arrow shows ChargeCurve(t / ChargeTime). So the
-    // arrow shows the real strength only if ChargeTime is 1. AI players without a target hold the button for at least a random time between
-    // TapTimeWindow + 0.5 seconds and ChargeTime.
+    // arrow shows the real strength only if ChargeTime is 1. AI players without a target tap, or hold the button for at least a random time
+    // between TapTimeWindow + 0.5 seconds and ChargeTime.
     float ChargeTime = 0;                     // seconds
     Vector2 ChargeForceRangeSpan{0};          // impulse at no and at full strength
     ValueCurve ChargeCurve;                   // strength over time: 0 … 1, or more
