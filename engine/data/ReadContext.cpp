@@ -188,8 +188,8 @@ void ReadContext::ForgetReferences(const Type& type, void* value)
 {
     if (!unresolvedReferences.empty())
         EachReference(type, value, [](void* reference) { unresolvedReferences.erase(reference); });
-    // If a list is read again, its elements may move. So forget the lookups that would write to their old addresses.
-    if (s_Current && type.kind != Type::Kind::Reference)
+    // Earlier lookups would overwrite the new value, or write to elements of a list that have moved.
+    if (s_Current && !s_Current->m_Lookups.empty())
         EachReference(type, value, [](void* reference) {
             std::erase_if(s_Current->m_Lookups, [&](const Lookup& lookup) { return lookup.reference == reference; });
         });

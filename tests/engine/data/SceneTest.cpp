@@ -301,19 +301,21 @@ teeth: 32
 }
 
 // Two paths name the same ball: the later line wins, and nothing is written into the memory of the first list.
-TEST_F(SceneTest, LaterListReplacesEarlierOneForSameObject)
+TEST_F(SceneTest, LaterValueReplacesEarlierOneForSameObject)
 {
     Write("scenes/Twice_server.yaml", R"(
 /Hall:
-  /Ball: { ParlourBall: { m_Serves: [{ from: /Hall, onServe: /Ball.Shout }], onHit: [/Ball.Say a, /Ball.Say b] } }
+  /Ball: { ParlourBall: { m_Place: /Hall, m_Serves: [{ from: /Hall, onServe: /Ball.Shout }], onHit: [/Ball.Say a, /Ball.Say b] } }
 /Hall/Ball:
   ParlourBall:
+    m_Place: ~
     m_Serves: [{ side: Two }, { from: /Hall }, { from: /Hall, onServe: /Ball.Say d }]
     onHit: [/Ball.Say c]
 )");
     PreparedScene::Read("Twice_server")->Enter();
     Frame::Run();
     const Ref<ParlourBall> ball = Find<ParlourBall>();
+    EXPECT_FALSE(ball->m_Place);
     ASSERT_EQ(ball->m_Serves.size(), 3u);
     EXPECT_FALSE(ball->m_Serves[0].from);
     EXPECT_EQ(ball->m_Serves[2].from, ball->transform().Parent());
