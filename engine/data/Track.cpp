@@ -96,13 +96,7 @@ ValueCurve ReadCurve(std::string_view text)
     float time = 0;
     for (const TrackKey& key : ReadTrack(text)) {
         time += key.seconds;
-        float value = curve.keys.empty() ? 0 : curve.keys.back().value;
-        if (!key.value.empty()) {
-            const auto number = ParseNumber(key.value[0]);
-            if (!number || key.value.size() > 1)
-                throw Error("'" + std::string(key.value.back()) + "' is not a number");
-            value = *number;
-        }
+        const float value = key.value.empty() ? curve.keys.back().value : ParseSingleValue(key, ParseNumber, "number");
         curve.keys.push_back({time, value, 0, 0, key.ease});
     }
     curve.SmoothSlopes();

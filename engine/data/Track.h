@@ -9,8 +9,20 @@ struct TrackKey {
     Ease ease = Ease::Smooth;
 };
 
-// Throws an Error that says what is wrong. The words are views into `text`.
+// Throws an Error that says what is wrong. The first key always has a value. The words are views into `text`.
 std::vector<TrackKey> ReadTrack(std::string_view text);
+
+// Parses the value of a key that must be a single word. `kind` names it in errors, such as "number".
+template<class T>
+T ParseSingleValue(const TrackKey& key, std::optional<T> (*parse)(std::string_view), const std::string& kind)
+{
+    for (std::string_view word : key.value)
+        if (!parse(word))
+            throw Error("'" + std::string(word) + "' is not a " + kind);
+    if (key.value.size() > 1)
+        throw Error("a key has only one " + kind + ": write a comma before '" + std::string(key.value[1]) + "'");
+    return *parse(key.value[0]);
+}
 
 // Reads a curve of one number. Without an ease, it runs smoothly through its keys and is level at its turning points.
 ValueCurve ReadCurve(std::string_view text);

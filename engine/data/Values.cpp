@@ -84,14 +84,7 @@ bool Read(const Yaml& from, Gradient& value)
     const std::string track = from.Track();
     for (const TrackKey& key : ReadTrack(track)) {
         time += key.seconds;
-        Color color = gradient.keys.empty() ? Color() : gradient.keys.back().color;
-        if (!key.value.empty()) {
-            const auto parsed = Color::Parse(key.value[0]);
-            if (!parsed || key.value.size() > 1)
-                throw Error("'" + std::string(key.value.back()) + "' is not a colour");
-            color = *parsed;
-        }
-        gradient.keys.push_back({time, color});
+        gradient.keys.push_back({time, key.value.empty() ? gradient.keys.back().color : ParseSingleValue(key, Color::Parse, "colour")});
     }
     value = std::move(gradient);
     return true;

@@ -37,13 +37,16 @@ public:
     Ref<Component> m_Part;
     int m_Count = 0;
     Color m_Color;
+    ValueCurve m_Pull;
+    Gradient m_Paint;
     Vector3 m_Offset;
     bool m_IsOpen = false;
     CallList onHook;
 
     void Swing(bool wide) {}
 
-    CLASS(Hook, Component, m_Shape, m_Settings, m_Rope, m_Others, m_Load, m_Part, m_Count, m_Color, m_Offset, m_IsOpen, onHook)
+    CLASS(Hook, Component, m_Shape, m_Settings, m_Rope, m_Others, m_Load, m_Part, m_Count, m_Color, m_Pull, m_Paint, m_Offset, m_IsOpen,
+          onHook)
 };
 
 class HookSettings : public Asset {
@@ -73,6 +76,10 @@ TEST_F(MistakesTest, MistakesInScenesAreLoggedWithTheirLine)
         {"  Hook: { m_Rope: { End: tight } }", "2: Knot has no member 'tight'; did you mean 'Tight'?"},
         {"  Hook: { m_Count: 1.5 }", "2: expected a whole number in this field's range, not '1.5'"},
         {"  Hook: { m_Color: blue }", "2: 'blue' is not a colour: write it like ff8800, or ff880080 with alpha"},
+        {"  Hook: { m_Pull: x 5 }", "2: 'x' is not a number"},
+        {"  Hook: { m_Pull: 5 6 }", "2: a key has only one number: write a comma before '6'"},
+        {"  Hook: { m_Paint: blue ff8800 }", "2: 'blue' is not a colour"},
+        {"  Hook: { m_Paint: ff8800 ffffff in 1 }", "2: a key has only one colour: write a comma before 'ffffff'"},
         {"  Hook: { m_Offset: 0 1 }", "2: expected 3 numbers, separated by spaces"},
         {"  Hook: { m_IsOpen: maybe }", "2: expected yes or no, not 'maybe'"},
         {"  Hook: { m_Part: . }\n  BoxCollider:", "2: 'Top' has several components: give one a label and write /Top.label"},
