@@ -25,6 +25,35 @@ void SendDatagrams(int port, const std::vector<std::vector<uint8_t>>& datagrams)
     close(socket);
 }
 
+// A device that keeps as many UDP connections open as it can, and sends no messages. Its connections share one socket, because many
+// machines allow a process only 1024 open files.
+class SilentDevice {
+public:
+    SilentDevice(int port, const char* from, size_t connections)
+    {
+        ENetAddress own{};
+        enet_address_set_host_ip(&own, from);
+        m_Host = enet_host_create(&own, connections, 2, 0, 0);
+        m_Server.port = port;
+        enet_address_set_host_ip(&m_Server, "127.0.0.1");
+    }
+    SilentDevice(const SilentDevice&) = delete;
+    ~SilentDevice() { enet_host_destroy(m_Host); }
+
+    // Replaces the connections that the server has closed.
+    void Reconnect()
+    {
+        while (enet_host_connect(m_Host, &m_Server, 2, 0)) // until all connections are in use
+            ;
+        for (ENetEvent event; enet_host_service(m_Host, &event, 0) > 0;)
+            ;
+    }
+
+private:
+    ENetHost* m_Host;
+    ENetAddress m_Server{};
+};
+
 // What a connected client sends, and how the host reacts.
 struct BadPacket {
     const char* name;
@@ -231,14 +260,17 @@ TEST_F(NetworkBadGuests, BrowsersCanJoinOnlyFromTelevisionsPage)
 TEST_F(NetworkBadGuests, SilentConnectionsOfFewDevicesDoNotBlockOthers)
 {
     static constexpr const char* devices[] = {"127.0.0.2", "127.0.0.3", "127.0.0.4", "127.0.0.5"};
-    std::vector<std::unique_ptr<Guest>> silent(300); // more than the server can hold
+    constexpr size_t connections = 75; // of each kind and device: together more than the server can hold
+    std::vector<std::unique_ptr<SilentDevice>> silent;
     std::vector<Browser> browsers;
-    for (size_t i = 0; i < silent.size(); ++i)
-        browsers.push_back(Browser::Joining(television->networkPort, devices[i % 4]));
+    for (const char* device : devices) {
+        silent.push_back(std::make_unique<SilentDevice>(television->networkPort, device, connections));
+        for (size_t i = 0; i < connections; ++i)
+            browsers.push_back(Browser::Joining(television->networkPort, device));
+    }
     const auto reconnectSilent = [&] {
-        for (size_t i = 0; i < silent.size(); ++i)
-            if (silent[i] ? silent[i]->Serve(), silent[i]->wasDismissed : true)
-                silent[i] = std::make_unique<Guest>(television->networkPort, devices[i % 4]);
+        for (const auto& device : silent)
+            device->Reconnect();
         return false;
     };
     Until(reconnectSilent, 1);
