@@ -150,9 +150,11 @@ bool ReadContext::ReadReference(const Yaml& from, const Type& type, void* refere
     const std::type_info& target = type.target();
     if (from.IsMap()) {
         Object* made = CreateInline(from, target);
+        if (!type.set(reference, made))
+            throw Error("expected a " + ClassName(target) + ", not a " + ClassName(*made));
         if (auto asset = dynamic_cast<Asset*>(made))
             CallOnLoadLater(*asset);
-        return type.set(reference, made);
+        return true;
     }
     const std::string_view text = from.Text();
     if (text.empty())

@@ -87,6 +87,7 @@ TEST_F(MistakesTest, MistakesInScenesAreLoggedWithTheirLine)
         {"  Hook: { m_Shape: { RuondHook: { m_Radius: 2 } } }", "2: there is no HookShape class 'RuondHook'; did you mean 'RoundHook'?"},
         {"  Hook: { m_Shape: { m_Radius: 2 } }", "2: there is no HookShape class 'm_Radius'"},
         {"  Hook: { m_Settings: { HookSetings: } }", "2: there is no Asset class 'HookSetings'; did you mean 'HookSettings'?"},
+        {"  Hook: { m_Part: { HookSettings: } }", "2: expected a Component, not a HookSettings"},
         {"  Hook: { m_Part: { Hook: } }", "2: a Component cannot be defined here: write the name of an existing one"},
         {"  Hook: { m_Others: /Top }", "2: expected a list, in [ ]"},
         {"  Hook: { m_Load: /Crate }\n  /Crane:", "2: there is no object 'Crate' in this file; did you mean 'Crane'?"},
