@@ -34,7 +34,9 @@ public:
     }
     void Send(const std::vector<uint8_t>& packet, int channel = 0)
     {
-        enet_peer_send(m_Peer, channel, enet_packet_create(packet.data(), packet.size(), ENET_PACKET_FLAG_RELIABLE));
+        ENetPacket* sent = enet_packet_create(packet.data(), packet.size(), ENET_PACKET_FLAG_RELIABLE);
+        if (enet_peer_send(m_Peer, channel, sent) < 0)
+            enet_packet_destroy(sent); // the connection is closed
     }
     // Sends raw ENet commands in a datagram of this connection.
     void SendRaw(std::vector<uint8_t> commands)
