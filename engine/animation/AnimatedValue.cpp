@@ -41,7 +41,7 @@ AnimatedValue::RestPose::RestPose(SceneObject& object)
     if (const FieldRef flat = AnchoredPosition(object))
         position = Vector3(flat.As<engine::Vector2>(), 0);
     for (int axis = 0; axis < 3; ++axis)
-        if (scale[axis] == 0) // code has hidden it with scale 0 until a clip shows it
+        if (scale[axis] == 0) // code hides the object with scale 0 until a clip shows it, so its normal scale is 1
             scale[axis] = 1;
 }
 

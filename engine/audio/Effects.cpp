@@ -265,7 +265,7 @@ private:
             const float trips = seconds * MixRate / Lengths[line];
             m_Feedback[line] = FromDecibels(-60 / trips);
             kept += m_Feedback[line] * m_Feedback[line] / 8;
-            // A low-pass filter provides the additional loss at 5 kHz.
+            // High frequencies decay faster: a low-pass filter adds the loss at 5 kHz that m_Feedback does not cover.
             const float high = FromDecibels(-60 / trips * (1 / highRatio - 1)), square = high * high;
             const float a = 1 - square, b = 1 - square * std::cos(6.2831853f * 5000 / MixRate);
             m_Damping[line] = a > 1e-5f ? (b - std::sqrt(b * b - a * a)) / a : 0;

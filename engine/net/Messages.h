@@ -20,7 +20,7 @@ public:
     void Bytes(std::span<const uint8_t> values);
     void Ints(std::span<const int32_t> values);   // packed
     void Longs(std::span<const int64_t> values);  // packed
-    void Count(size_t count, const char* ofWhat); // two bytes
+    void Count(size_t count, const char* ofWhat); // a list's length, in two bytes
 
     const std::vector<uint8_t>& Data() const { return m_Bytes; }
     std::vector<uint8_t> Take() { return std::move(m_Bytes); }

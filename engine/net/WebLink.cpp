@@ -110,7 +110,7 @@ private:
     static constexpr lws_usec_t ProbeAfter = 15'000, ProbeEvery = 1'000'000; // µs from a frame to the first probe, then between probes
     static constexpr char ProtocolName[] = "party";
 
-    // One browser, or the host as a phone sees it.
+    // The other end of a connection: a browser for the host, the host for a phone.
     struct Peer {
         EndpointPtr endpoint;
         lws* socket = nullptr;

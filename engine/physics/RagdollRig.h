@@ -20,7 +20,7 @@ struct Muscle {
     Ref<SceneObject> target; // the animated, visible bone
     Ref<RigidBody> body;
     std::vector<Ref<Collider>> colliders;
-    float muscleWeight = 1;  // how strongly the body is turned towards its target's rotation relative to the parent
+    float muscleWeight = 1;  // how strongly the body's rotation relative to its parent follows that of its target
     float pinWeight = 1;     // how strongly the body is pulled to its target's position
     float mappingWeight = 1; // how far the visible bone takes the body's rotation
     float damper = 1;        // multiplies the friction of its joint, which slows the rotation relative to the parent

@@ -13,7 +13,7 @@ struct ClipCache {
 // Finds clips by name in bundles (folders of sounds), and counts their users.
 class AudioCache : public BRGameObject {
 public:
-    void LoadBundle(std::string_view path); // the main one; logs an error if it has no files
+    void LoadBundle(std::string_view path); // loads the main bundle; logs an error if it has no files
     void LoadAdditionalBundle(Bundle bundle) { m_AdditionalBundles.push_back(std::move(bundle)); } // searched before the main one
     void UnloadAdditionalBundles(); // their clips are loaded again at the next use, even those in use now
 

@@ -108,7 +108,7 @@ public:
     void OnFrame() override;
 
 private:
-    float m_LookAtSpeed = 100; // share of the remaining rotation per second
+    float m_LookAtSpeed = 100; // share of the remaining rotation per second; the default faces the target almost immediately
     Vector3 m_UpVector{0, 1, 0};
     bool m_UseLocalSpace = false;
 

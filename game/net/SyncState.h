@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-// A list in a synchronised record, which may be absent. To change it, assign a new SyncArray: only new lists are sent.
+// An optional list in a synchronised record. To change it, assign a new SyncArray: only new lists are sent.
 template<class T>
 class SyncArray {
 public:

@@ -20,7 +20,7 @@ static bool IsViable(const Ref<ServerPlayer>& player) { return IsHuman(player) &
 static void OnStartCustomGameMode(const StartCustomGameModeEvent& event)
 {
     customGames.clear();
-    for (const std::string& key : event.GamesArray) // "JUNGLE_Pong"
+    for (const std::string& key : event.GamesArray) // world and level, such as "JUNGLE_Pong"
         customGames.push_back(EnabledGames::Instance()->GetGameByLevelName(key.substr(key.rfind('_') + 1)));
 }
 

@@ -32,7 +32,7 @@ struct MiniGame {
     bool IsTeamGame = false;
     uint8_t m_Id = 0;
     AudioList::Sounds InstructionVO = AudioList::Sounds::NONE; // played on the loading cover
-    // Played during the level, until it has been played for points once since the program's start.
+    // Played during the level. Skipped once the minigame has been played for points since the program's start.
     AudioList::Sounds InGameInstructionVO = AudioList::Sounds::NONE;
     std::vector<MinigameHintConfig> LoadingScreenHints;
     Ref<GameRules> gameRules; // default: the rules with the level's name, if they exist

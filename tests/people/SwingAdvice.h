@@ -49,8 +49,8 @@ private:
         return Normalize(Lerp(Normalize(way), Normalize(arm), m_Learnt / 2)) - Up * (falls * m_Learnt);
     }
 
-    // The ride leads nowhere, and the phone says "let go to fly". But when the question is "who's got the bees?", a player without bees
-    // stays where it is safe.
+    // True when the ape has swung for so long that a person would let go. In SwHunter, a player without bees is safe on the sling and
+    // stays.
     bool IsBored() const
     {
         constexpr float patience = 3; // seconds

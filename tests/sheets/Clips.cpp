@@ -190,7 +190,7 @@ float GroundSpeed(Doll& doll, const AnimationClip& clip)
     return time > 0 ? way / time : 0;
 }
 
-// Rows of ten frames, each from both directions.
+// A contact sheet of animation clips. Ten frames fill two rows, one for each viewing direction.
 class Sheet {
 public:
     explicit Sheet(size_t rows)

@@ -33,7 +33,7 @@ private:
     // Each ape must have been seen for a while, larger than in play, and the camera must already be where it is in play.
     void Judge()
     {
-        constexpr size_t longEnough = 7;             // samples, ten per second: a twirling ape turns its back for a moment
+        constexpr size_t longEnough = 7;             // samples, ten per second; not all, because a twirling ape turns its back for a moment
         constexpr float larger = 1.25f, least = .1f; // `larger`: times the face's height in play; `least`: share of the image height
         for (auto& [player, faces] : m_Faces) {
             const auto face = player->AvatarView->FaceInPicture();

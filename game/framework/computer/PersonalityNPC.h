@@ -25,7 +25,7 @@ struct PersonalityNPC {
     RandomSpan MemoryTime;                                        // seconds for which it keeps a chosen target
     float MarginError = 10;                                       // accepted aiming error: degrees, or the control mechanic's own unit
     float PersueMarginError = 35;                                 // degrees; accepted error while it pursues a target
-    RandomSpan PursueMemoryTime;                                  // seconds
+    RandomSpan PursueMemoryTime;                                  // longest pursuit of a target, in seconds
     std::vector<AIInterest> PrimaryInterests, SecundaryInterests; // secondary: when no primary one is near
     bool DifferentInterestWhileHolding = false;                   // true: the …Holding interests apply while it holds an item
     float MarginErrorHolding = 10;

@@ -45,7 +45,8 @@ public:
     Vector3 m_NormalVector{0, 0, 1}; // of the entry, in its local space; zero: its forward axis
     RandomSpan m_ExtraShootForce;    // newton seconds; pushes players forwards a moment after they arrive
 
-    // Called on the exit. They do nothing while the exit is blocked for this passenger, unless `ignoreTeleportBlock` is set.
+    // Move the passenger from the entry `from` to this exit. They do nothing while the exit is blocked for this passenger, unless
+    // `ignoreTeleportBlock` is set.
     virtual void TeleportToMe(SceneObject& body, GenericTeleport& from, bool ignoreTeleportBlock = false);
     virtual void TeleportToMe(ServerPlayer& player, GenericTeleport& from, bool ignoreTeleportBlock = false);
     Ref<GenericTeleport> LastEntry() const { return m_LastEntry; } // the teleport from which the last passenger came

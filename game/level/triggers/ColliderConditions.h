@@ -21,7 +21,8 @@ private:
     CLASS(FilteredCondition, BaseCondition, m_ColliderFilter, m_ColliderTag, m_ColliderLayer, m_ColliderSpecific)
 };
 
-// Detects that objects enter, are inside or leave, or that none is inside. The trigger zone or touched body is on its own object.
+// Detects that an object enters, is inside or leaves a zone, or that the zone is empty. The zone is the collider on the condition's own
+// object: a trigger, or a solid body that others touch.
 class ColliderCondition : public FilteredCondition {
 public:
     enum class ConditionType { ENTER, INSIDE, EXIT, OUTSIDE };

@@ -40,7 +40,7 @@ public:
     float m_FirstJumpHeight = 0, m_SecondJumpHeight = 0, m_XAngleFirst = 0, m_XAngleSecond = 0;
     bool HasChangedJump = false;
 
-    // What happens to it
+    // Collisions and level objects
     bool ShouldCheckCollisions = true;
     bool IsInModifier = false; // set this to false to release the runner, which then jumps
     void ChangeDirection(bool noAnimation);

@@ -81,7 +81,7 @@ public:
         Color color;
         int32_t score = 0;              // 0: no number
         std::string text;               // localisation key; if it is empty and the score is 0, nothing is shown
-        Vector2 offset{0};              // pixels, from the usual position above the place
+        Vector2 offset{0};              // pixels, from the usual position above the object or point
         bool randomizeOffset = false;   // use a random offset instead
         bool addUIFollower = true;      // false: show it in the middle of the screen
         bool clampToScreenEdge = false; // show it at the edge if the place is off the screen

@@ -267,7 +267,7 @@ void MinigameLoadingScreen::EndLoading()
 
 void MinigameLoadingScreen::ShowReadyPanel()
 {
-    if (m_BoardGameContainer->IsActive()) // StartBoardgameVideoAndAudioCR does this for introductions
+    if (m_BoardGameContainer->IsActive()) // in the board game's introduction, StartBoardgameVideoAndAudioCR does all this
         return;
     EndLoading();
     SetControlInteractive(true);

@@ -52,7 +52,7 @@ private:
 // Shows explanations, one at a time.
 class UITutorialAnimation : public BRGameObject {
 public:
-    void PlayAnimation(const TutorialAnimationSetup& setup); // hide the previous one first
+    void PlayAnimation(const TutorialAnimationSetup& setup); // call HideAnimation before: this does not hide the previous explanation
     void HideAnimation(bool destroyImmediately);
 
 private:

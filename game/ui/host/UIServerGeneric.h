@@ -174,7 +174,7 @@ public:
     CLASS(UIServerGameSpecific, BRFiniteStateMachine)
 };
 
-// Marks the gauge in the aim arrow's template.
+// Refers to the power gauge in the aim arrow's template, so that code can find it.
 class UIAimArrowControl : public Component {
 public:
     Ref<Image> FillImage;

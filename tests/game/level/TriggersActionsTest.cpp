@@ -58,7 +58,7 @@ float IsLit(SceneObject& thing) { return thing.Get<Animator>()->Current().Is("Li
 float Level(SceneObject& thing) { return thing.Get<Animator>()->GetFloat("Level"); }
 float Sparks(SceneObject& thing) { return std::ranges::count_if(thing.AllInChildren<ParticleSystem>(), &ParticleSystem::IsPlaying); }
 float Effects(SceneObject&) { return FindAll<RididiParticleSystem>().size(); }
-float TealParts(SceneObject& thing) // the numbers of the teal materials: 2 if only the second one is teal
+float TealParts(SceneObject& thing) // one digit for each teal material: 13 if the first and third are teal
 {
     const Ref<Renderer> renderer = thing.Get<Renderer>();
     float parts = 0;

@@ -387,7 +387,7 @@ TEST_F(HostParty, RepeatedJoiningAndLeavingLeaksNoObjects)
         phone->StopClient();
         ASSERT_TRUE(Until([&] { return !manager->HasPlayer("a"); })) << time;
         if (time == 20) {
-            RunSeconds(2); // photos are freed a little later
+            RunSeconds(2); // the photos of players who left are freed a little later
             before = Object::Count();
         }
     }

@@ -23,7 +23,7 @@ void TreadmillPlayer::OnPlayerInitialized()
     MovableRoot()->constraints = onlyInItsLane;
     if (const auto face = AvatarView->object->InChildren<HeadLookAt>())
         face->sideways = overItsShoulder;
-    ApplyPlayerColors<PlayerColoredRenderer>(playerData, *object); // the ring in its lane
+    ApplyPlayerColors<PlayerColoredRenderer>(playerData, *object); // its ring, lane and jump arrow
 }
 
 void TreadmillPlayer::OnPlayerSpawned() { m_StartLine = MovableRoot()->Position(); }

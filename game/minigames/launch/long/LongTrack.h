@@ -126,7 +126,7 @@ private:
     std::vector<Ref<Transform>> m_Legs;
     Ref<Transform> m_Sights;        // its children are objects that must not cover the face of a dachshund
     float m_FromNose = 4.2f;        // metres from its nose to its collar
-    float m_Apart = 2;              // metres from the meeting point to each nose, so that a hoop fits between
+    float m_Apart = 2;              // metres from the meeting point to each nose; a hoop fits between the noses
     float m_Faded = .15f;           // 0 to 1: blends its colour with that of the haze
     float m_HeightAtNormalSize = 9; // metres in view at which it has its normal size
     float m_Largest = 1.7f;         // its largest scale
