@@ -249,7 +249,7 @@ TEST_F(SceneTest, BundleListsItsFilesAndLoadedOnesOutliveIt)
     EXPECT_EQ(hello->text, "Hello!");
 }
 
-TEST_F(SceneTest, TemplateFindsObjectsOnBonesByNameAlone)
+TEST_F(SceneTest, DerivedTemplateChangesObjectsOnBonesWithoutFullPath)
 {
     Write("skeletons/doll.yaml", R"(
 bones:

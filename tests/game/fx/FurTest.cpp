@@ -173,7 +173,7 @@ TEST_F(FurHairTest, HairOfDegenerateMeshStaysInPlace)
 }
 
 // `Again` draws the same model at the same position, so it must bend like the tree. `Aside` stands elsewhere.
-TEST_F(FurHairTest, TreeSwaysMostAtTopAndOverlayFollows)
+TEST_F(FurHairTest, TreeSwaysMostAtTopAndModelInSamePlaceFollows)
 {
     Wear("model: alien/Lolly\nhair_script:\n/Again: { model: alien/Lolly }\n/Aside: { model: alien/Lolly, at: 1 0 0 }");
     Run(3);

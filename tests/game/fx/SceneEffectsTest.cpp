@@ -165,7 +165,7 @@ Whole:   { Draw: { play: moment then A if Day=0 B if Day=1 C, RandomTransition: 
     EXPECT_EQ(seen([&] { ape->SetActive(false), ape->SetActive(true); })[4], both);
 }
 
-TEST_F(SceneEffectsTest, RandomTriggerGroupPlaysAllAnimations)
+TEST_F(SceneEffectsTest, RandomTriggerGroupEventuallyPlaysEachAnimation)
 {
     Write("controllers/Actor", "Body: { Rest: , Hop: , Wave: }");
     const auto all = Read(

@@ -250,7 +250,7 @@ TEST_F(BasketTest, LastTakenNutRegrowsFirst)
     EXPECT_EQ(hanging(), "1234");
 }
 
-TEST_F(BasketTest, ItemReleasersTakeAndRefillInTheirOwnOrder)
+TEST_F(BasketTest, EachItemReleaserTypeGivesAndRespawnsItemsInItsOrder)
 {
     struct {
         const char *kind, *fields, *steps;

@@ -614,7 +614,7 @@ TEST_F(SwingSchoolTest, SwingingPlayerTouchingGroundStaysOnSling)
     EXPECT_EQ(ape.CurrentSling().Get(), sling);
 }
 
-TEST_F(SwingSchoolTest, PlayersReleasingOnPoolSideArrive)
+TEST_F(SwingSchoolTest, PlayersReleasingTowardsPoolReachIt)
 {
     int arrived = 0;
     const double start = now;
