@@ -59,9 +59,11 @@ static TrackKey ReadTrackKey(std::string_view text)
         words.clear();
         return key;
     }
+    // True also for a misspelt time, such as "1s", so that the error names it.
+    const auto isTime = [](std::string_view word) { return ParseNumber(word) || word.find_first_of(".0123456789") == 0; };
     // "in .5 in": the ease may have the same name as the word before the time.
     for (size_t i = words.size(); i-- > 1;)
-        if (words[i] == "in" && i + 1 < words.size() && ParseNumber(words[i + 1])) {
+        if (words[i] == "in" && i + 1 < words.size() && isTime(words[i + 1])) {
             key.seconds = seconds(words[i + 1]);
             if (i + 2 < words.size()) {
                 const auto ease = ParseEase(words[i + 2]);

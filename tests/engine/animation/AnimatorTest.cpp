@@ -364,6 +364,7 @@ TEST_F(Animators, KeyWithWrongWordIsReported)
     } cases[] = {
         {"1 2, 5 x in 1", "'x' is not a number"},
         {"1 2, x 5 in 1", "'x' is not a number"},
+        {"1 2, 5 6 in 1s", "'1s' is not a time in seconds"},
         {"1 2, 5 in 1", "all keys need equally many numbers, from one to four"},
     };
     for (const auto& c : cases)

@@ -78,6 +78,7 @@ TEST_F(MistakesTest, MistakesInScenesAreLoggedWithTheirLine)
         {"  Hook: { m_Color: blue }", "2: 'blue' is not a colour: write it like ff8800, or ff880080 with alpha"},
         {"  Hook: { m_Pull: x 5 }", "2: 'x' is not a number"},
         {"  Hook: { m_Pull: 5 6 }", "2: a key has only one number: write a comma before '6'"},
+        {"  Hook: { m_Pull: 5 in 1s }", "2: '1s' is not a time in seconds"},
         {"  Hook: { m_Paint: blue ff8800 }", "2: 'blue' is not a colour"},
         {"  Hook: { m_Paint: ff8800 ffffff in 1 }", "2: a key has only one colour: write a comma before 'ffffff'"},
         {"  Hook: { m_Offset: 0 1 }", "2: expected 3 numbers, separated by spaces"},
