@@ -19,7 +19,7 @@ public:
     SceneObject* Find(std::string_view path, SceneObject* own) const;
     SceneObject& Require(std::string_view path, SceneObject* own) const; // throws when there is none
     // Calls `look`, which sets `reference`, at the end of the file, when all its objects exist. If the holder has been deleted by then, or
-    // the list that contains the reference has been replaced, `look` is not called.
+    // the file has set the reference or the list that contains it again, `look` is not called.
     static void CallAtEnd(const Yaml& place, std::function<void()> look, const void* reference);
 
     // Sets a reference to what the file names: an object of this file, a template, an asset or `{ … }`. The first two are set later.
