@@ -18,8 +18,8 @@ public:
     // Finds an object of this file by `/Name`, `/Path/Name`, `.` or `./Name`. If several match, it is the one nearest to the top.
     SceneObject* Find(std::string_view path, SceneObject* own) const;
     SceneObject& Require(std::string_view path, SceneObject* own) const; // throws when there is none
-    // Calls `look`, which sets `reference`, at the end of the file, when all its objects exist. If the holder has been deleted by then, or
-    // the file has set the reference or the list that contains it again, `look` is not called.
+    // Calls `look`, which sets `reference`, at the end of the file, when all its objects exist. `look` is not called if the holder has been
+    // deleted by then, or if a later value in the file has replaced the reference or its list.
     static void CallAtEnd(const Yaml& place, std::function<void()> look, const void* reference);
 
     // Sets a reference to what the file names: an object of this file, a template, an asset or `{ … }`. The first two are set later.

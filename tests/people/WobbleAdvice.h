@@ -22,8 +22,8 @@ public:
     }
 
 private:
-    // True when a ring glows for the player, or when another ape holds the ring and the player's own ape leans towards it. The game's hints
-    // then say "Jump!" or "Knock others off!"
+    // True when a ring glows for the player ("A ring glows in your color? Jump!"), or when another ape holds the ring and the player's own
+    // ape leans towards it ("Knock others off!").
     bool AsksToGrabRing(float foreseen) const
     {
         if (FindRecursive(m_Player->transform(), "Shine")->object->IsActive())

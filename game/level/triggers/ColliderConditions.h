@@ -21,8 +21,8 @@ private:
     CLASS(FilteredCondition, BaseCondition, m_ColliderFilter, m_ColliderTag, m_ColliderLayer, m_ColliderSpecific)
 };
 
-// Detects that an object enters, is inside or leaves a zone, or that the zone is empty. The zone is the collider on the condition's own
-// object: a trigger, or a solid body that others touch.
+// Detects that an object enters, is inside or leaves a zone, or that the zone is empty. The zone consists of the colliders of the
+// condition's own object and of its rigid body: triggers, or solid colliders that others touch.
 class ColliderCondition : public FilteredCondition {
 public:
     enum class ConditionType { ENTER, INSIDE, EXIT, OUTSIDE };
