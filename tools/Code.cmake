@@ -6,8 +6,8 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 find_program(CCACHE ccache)
 if(CCACHE)
   # With precompiled headers, ccache finds nothing in its cache unless it ignores the headers' time stamps.
-  # CCACHE_DEPEND compares whole files. Otherwise, after a change of comments alone, ccache returns the old precompiled header, which Clang
-  # rejects because the size of a file has changed.
+  # With CCACHE_DEPEND, ccache compares whole files. Otherwise, versions of a header that differ only in comments share one cache entry. It
+  # holds the precompiled header built last. After a switch back to another version, Clang rejects it because the header's size differs.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_DEPEND=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
