@@ -94,6 +94,7 @@ TEST_F(RhinoJumpTest, GoldenBarrelReleasesBananasOnHitAndScoresOnStomp)
     for (const Ref<RhinoJumpBanana>& left : FindAll<RhinoJumpBanana>())
         Destroy(left->object); // otherwise player c would collect some
     Run();
+    HangAll(4); // otherwise ape b might hang where ape c is about to fall
     const Ref<RhinoBarrel> stomped = Roll("Banana barrel");
     stomped->cachedRigidbody()->kinematic = true; // the barrel stays where the test puts it
     stomped->transform().SetPosition({0, .7f, 0});
